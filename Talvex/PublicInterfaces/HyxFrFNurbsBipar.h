@@ -87,6 +87,19 @@ public:
   // An error is raised, or stored for the caller to release if `error` is not null.
   void ChangeKnotVector(const HyxKnotVector*, int direction, int startOrder, int endOrder, HyxError** error);
 
+  // Takes copies of knots out of the surface, as long as it stays within the tolerance, and answers the share of the
+  // tolerance that this has used. With the continuity 0 all copies may go. With 1 it is those that allow less than two
+  // continuous derivatives, and with 2 they go first, and the others after them; any other continuity changes nothing.
+  // The knots to keep are given by their ranks, from 0, and keep all copies.
+  //
+  // With a mode other than 0, or with the setting HyxNewOptimise, a global optimiser does the work
+  // (CreateGlobalBiparOptimiseContinuity). It keeps the degrees, aims at two continuous derivatives, and takes whole
+  // knots out only with the continuity 0.
+  //
+  // For a surface with weights the distance is an estimate. A negative tolerance counts as its opposite.
+  double OptimiseContinuities(const double& tolerance, int continuity, int countU, const int* knotsU, int countV,
+                              const int* knotsV, int mode);
+
   // VisuPoles shows the control points as points of a factory, and the control net as lines. Arrays of an earlier call
   // are given back: their objects are removed and the arrays freed. The caller frees the new ones with std::free. Where
   // two neighbours coincide, the entry of their line is null. With iU and iV it shows only that control point.

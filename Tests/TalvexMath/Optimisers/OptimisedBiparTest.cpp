@@ -1,0 +1,112 @@
+#include "ErrorOf.h"
+#include "Optimised.h"
+#include "Talvex/WithSetting.h"
+#include "TalvexMath/FreeForms/FreeBipars.h"
+#include "TalvexMath/PipeForms.h"
+
+namespace {
+
+constexpr double tolerance = 1e-7;
+constexpr int ByItself = 0, ByOptimisers = 1;   // the modes
+
+// A bicubic surface that needs single knots at 1 and 2, in U and in V. It has more along one direction: two more copies
+// of the knot 1, and single knots at 0.5 and 1.5.
+Surface SurfaceWithMoreKnots(int direction) {
+  const HyxKnotVector knots = KnotsOf(3, {0, 1, 2, 3}, {4, 1, 1, 4});
+  Surface surface = FreeBiparOf(RandomBipar(knots, knots, false, Newest()->GetLevel()));
+  const double more[] = {0.5, 1, 1.5};
+  const int multiplicities[] = {1, 3, 1};
+  surface.MultipleKnotInsertion(more, multiplicities, 3, direction, nullptr);
+  return surface;
+}
+
+double Optimise(Surface& surface, double reach, int continuity, const std::vector<int>& toKeep, int direction,
+                int mode) {
+  const Capture quiet(HyxQelOutput::GetOut());
+  const int count = static_cast<int>(toKeep.size());
+  const int countU = direction == AlongU ? count : 0;
+  return surface.OptimiseContinuities(reach, continuity, countU, toKeep.data(), count - countU, toKeep.data(), mode);
+}
+
+}
+
+TEST(BiparOptimisation, TakesTheCopiesThatTheContinuityNames) {
+  const struct {
+    int mode, continuity;
+    std::vector<int> toKeep, expected;
+  } cases[] = {{ByItself, 0, {}, {4, 1, 1, 4}},           {ByItself, 1, {}, {4, 1, 1, 1, 1, 4}},
+               {ByItself, 2, {}, {4, 1, 1, 4}},           {ByItself, 3, {}, {4, 1, 3, 1, 1, 4}},
+               {ByItself, 0, {3}, {4, 1, 1, 1, 4}},   // by then the knot 1.5 has another rank
+               {ByItself, 2, {2}, {4, 3, 1, 4}},          {ByOptimisers, 0, {}, {4, 1, 1, 4}},
+               {ByOptimisers, 1, {}, {4, 1, 1, 1, 1, 4}}, {ByOptimisers, 3, {}, {4, 1, 1, 1, 1, 4}},
+               {ByOptimisers, 0, {3}, {4, 1, 1, 1, 4}},   {ByOptimisers, 0, {2}, {4, 3, 1, 4}}};
+  for (const auto& [mode, continuity, toKeep, expected] : cases) {
+    for (const int direction : {AlongU, AlongV}) {
+      SCOPED_TRACE(testing::Message() << "mode " << mode << ", continuity " << continuity << ", " << toKeep.size()
+                                      << " kept, direction " << direction);
+      const Surface original = SurfaceWithMoreKnots(direction);
+      Surface surface(original);
+      const double ratio = Optimise(surface, tolerance, continuity, toKeep, direction, mode);
+      EXPECT_EQ(MultiplicitiesOf(KnotsAlong(surface, direction)), expected);
+      EXPECT_EQ(MultiplicitiesOf(KnotsAlong(surface, AlongU + AlongV - direction)), (std::vector{4, 1, 1, 4}));
+      EXPECT_LE(DistanceBetween(original, surface), ratio * tolerance + 1e-13);
+      EXPECT_LT(ratio, 1e-3);
+    }
+  }
+}
+
+TEST(BiparOptimisation, FollowsItsSettings) {
+  const WithSetting byOptimisers(&HyxSettings::HyxNewOptimise, 1);
+  Surface smooth = SurfaceWithMoreKnots(AlongU);
+  Optimise(smooth, tolerance, 3, {}, AlongU, ByItself);
+  EXPECT_EQ(MultiplicitiesOf(*smooth.GetKnotVectorU()), (std::vector{4, 1, 1, 1, 1, 4}));
+
+  Surface original = ForeignSurface(Newest().get());
+  original.RemoveWeights(0);   // with them, tangents can't be kept
+  const auto turnAtBorder = [&] {
+    Surface surface(original);
+    Optimise(surface, 0.01, 0, {}, AlongV, ByItself);
+    EXPECT_LT(surface.GetNumberOfCPsV(), 30);
+    const auto legOf = [](const Surface& any) { return *any.GetOneControlPoint(1, 2) - *any.GetOneControlPoint(1, 1); };
+    return legOf(original).AngleTo(legOf(surface));
+  };
+  EXPECT_GT(turnAtBorder(), 1e-6);
+  const WithSetting keepsTangents(&HyxSettings::optimiseC1, 1);
+  EXPECT_LT(turnAtBorder(), 1e-6);
+}
+
+TEST(BiparOptimisation, EndsWithAnyToleranceAndAnyCoordinates) {
+  const Surface good = SurfaceWithMoreKnots(AlongU);
+  Surface spoiled(good), huge(good);
+  const HyxMathPoint nowhere(NAN, 0, 0), farAway(1e300, 0, 0);
+  spoiled.SetOneControlPoint(3, 3, &nowhere);
+  huge.SetOneControlPoint(3, 3, &farAway);
+  for (const Surface& original : {good, spoiled, huge}) {
+    for (const double reach : std::initializer_list<double>{0, -1e-4, -1, 1e12, NAN, HUGE_VAL}) {
+      for (const int mode : {ByItself, ByOptimisers}) {
+        Surface surface(original);
+        double ratio = 0;
+        HyxError* error = HyxErrorRaisedBy([&] { ratio = Optimise(surface, reach, 2, {2}, AlongU, mode); });
+        EXPECT_FALSE(std::isnan(ratio)) << reach;
+        if (error) { EXPECT_EQ(IsIdentical(surface, original), IsIdentical(original, original)); }
+        HyxError::Flush(error);
+        const auto knots = surface.GetKnotVectorU()->Knots();
+        const auto kept = std::ranges::find(knots, 1);
+        ASSERT_NE(kept, knots.end());
+        EXPECT_EQ(surface.GetKnotVectorU()->Multiplicities()[kept - knots.begin()], 3);
+      }
+    }
+  }
+}
+
+TEST(BiparOptimisation, RefusesKnotsThatArentThere) {
+  Surface surface = SurfaceWithMoreKnots(AlongU);
+  for (const int mode : {ByItself, ByOptimisers}) {
+    for (const auto& [countU, countV] : {std::pair(-1, 0), {0, -1}, {1, 0}, {0, 1}}) {
+      const auto optimise = [&, u = countU, v = countV] {
+        surface.OptimiseContinuities(tolerance, 0, u, nullptr, v, nullptr, mode);
+      };
+      EXPECT_EQ(HyxRequired(Caught(optimise).get()).GetId(), 0x20002);
+    }
+  }
+}
