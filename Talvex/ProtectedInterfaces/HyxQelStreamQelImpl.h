@@ -18,6 +18,7 @@ class HyxQelAttributeReader;
 class HyxQelContainer;
 class HyxQelIncrementalStreamGlobalData;
 class HyxQelIncrementalStreamLocalData;
+class HyxQelOpenRecord;
 class HyxQelStreamAttribute;
 class HyxQelUnstreamByInjection;
 class HyxQelVersionDefinition;
@@ -332,8 +333,7 @@ private:
   };
   void LoadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
   void ReadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
-  void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&, const HyxQelVersionDefinition&,
-                            u64 end, u64 checksum);
+  void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&, const HyxQelOpenRecord&);
 
   std::vector<QueuedAttribute> _attributes;
   // Lives between the two steps of a load. It isn't shared, but a shared pointer needs no definition of the class here.

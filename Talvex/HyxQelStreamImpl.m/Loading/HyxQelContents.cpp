@@ -1,5 +1,5 @@
 #include "HyxQelContents.h"
-#include "HyxQelStreamQelImpl.h"
+#include "HyxQelOpenRecord.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 
@@ -12,9 +12,9 @@ constexpr unsigned hasRoots = 1;   // of the flags in front of the roots
 
 }
 
-HyxQelContents::HyxQelContents(HyxQelStream& stream, const HyxQelVersionDefinition& definition, u64 end, u64 checksum)
-    : stream(stream), definition(definition), start(stream.GetEngine().GetReadPosition()), end(end),
-      _checksum(checksum) {
+HyxQelContents::HyxQelContents(HyxQelStream& stream, const HyxQelOpenRecord& record)
+    : stream(stream), definition(record.GetDefinition()), start(stream.GetEngine().GetReadPosition()),
+      end(record.GetEnd()), _checksum(record.GetChecksum()) {
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   const int version = definition.GetVersionNumber();
   if (version >= WithRoots) {

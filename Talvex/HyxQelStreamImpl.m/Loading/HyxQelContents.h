@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+class HyxQelOpenRecord;
 class HyxQelStream;
 class HyxQelStreamQelImpl;
 class HyxQelVersionDefinition;
@@ -18,8 +19,7 @@ struct HyxQelContents {
     bool operator==(const Identity&) const = default;
   };
 
-  // The stream stands where the contents begin. The checksum is 0 for a record without one.
-  HyxQelContents(HyxQelStream&, const HyxQelVersionDefinition&, u64 end, u64 checksum);
+  HyxQelContents(HyxQelStream&, const HyxQelOpenRecord&);   // the stream stands where the contents begin
   Identity GetIdentity() const { return {_checksum, end - start, objectCount}; }
 
   HyxQelStream& stream;

@@ -8,6 +8,7 @@
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxSettings.h"
 #include "HyxStreamedType.h"
 #include "HyxTalvexError.h"
 #include "HyxWobMeasure.h"
@@ -93,9 +94,9 @@ HyxQelContentsReader::Header HyxQelContentsReader::ReadHeaderAt(u64 position, u6
 }
 
 HyxQelContentsReader::Link HyxQelContentsReader::Find(unsigned tag) {
-  Link link = {};
+  Link link = {nullptr, 0, this};
   if (tag == 0 || _container.QuickTagSearch(tag, link.object, link.position)) return link;
-  return {HyxQelObject::GetImpl(_engine.ExtFindObjectFromTag(tag)), 0};
+  return {HyxQelObject::GetImpl(_engine.ExtFindObjectFromTag(tag)), 0, this};
 }
 
 HyxQelObject* HyxQelContentsReader::CreateObject(const Header& header, u64 position, bool isNewTag) {
@@ -124,42 +125,41 @@ const std::vector<unsigned>& HyxQelContentsReader::ReadLinksOfContainer() {
 void HyxQelContentsReader::ReadContainer() {
   _engine.PrepareToObjectUnstreaming();
   ReadLinks(_container, _start);
-  ReadValues(_pending.back());
+  ReadValues(_waiting->objects.back());
 }
 
 void HyxQelContentsReader::ReadObjects() {
-  _engine.PrepareToObjectUnstreaming();
+  BeginObjects();
   ForEachMade([&](HyxQelObject* object, const Header&, u64 position) {
     if (!object) HyxQelStreamQelImpl::CorruptedContainerThrow();
     if (!object->HasBeenLoaded()) Unserialize_TrueContentsOfAnObject(*object, position);
   });
-  _engine.ResetToRawBehaviour();
+  EndObjects();
 }
 
-// Chains of links have any length, so the objects whose links are being read wait on a stack.
 void HyxQelContentsReader::Unserialize_TrueContentsOfAnObject(HyxQelObject& first, u64 firstPosition) {
   ReadLinks(first, firstPosition);
-  while (!_pending.empty()) {
-    u64 position;
-    HyxQelObject* const linked = NextUnread(_pending.back(), position);
-    if (linked) ReadLinks(*linked, position);
-    else ReadValues(_pending.back());
+  while (!_waiting->objects.empty()) {
+    Pending& last = _waiting->objects.back();
+    if (const Link* const next = NextUnread(last)) next->reader->ReadLinks(*next->object, next->position);
+    else last.reader->ReadValues(last);
   }
 }
 
 void HyxQelContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
   if (&object != &_container) object.SetStartUnstream();
   const Pending pending = ReadTags(object, position);
-  for (const unsigned linkedTag : _tags) _links.push_back(Find(linkedTag));
-  _pending.push_back(pending);
+  for (const unsigned linkedTag : _tags) _waiting->links.push_back(Find(linkedTag));
+  _waiting->objects.push_back(pending);
 }
 
 // Reads the tags of what the object links to into _tags.
 HyxQelContentsReader::Pending HyxQelContentsReader::ReadTags(HyxQelObject& object, u64 position) {
   Pending pending;
+  pending.reader = this;
   pending.object = &object;
   pending.record = position;
-  pending.firstLink = pending.nextLink = _links.size();
+  pending.firstLink = pending.nextLink = _waiting->links.size();
   unsigned tag;
   _engine.PositionHeaderObjectAt(position, pending.type, pending.length, tag);
   pending.start = _engine.GetReadPosition();
@@ -188,15 +188,12 @@ unsigned HyxQelContentsReader::ReadLinkCount(const HyxQelObject& object) {
 
 // Answers null when all that the object links to has been read. A geometry that is defined on itself could never be
 // evaluated.
-HyxQelObject* HyxQelContentsReader::NextUnread(Pending& pending, u64& position) const {
-  while (pending.nextLink < _links.size()) {
-    const Link& link = _links[pending.nextLink];
+const HyxQelContentsReader::Link* HyxQelContentsReader::NextUnread(Pending& pending) const {
+  while (pending.nextLink < _waiting->links.size()) {
+    const Link& link = _waiting->links[pending.nextLink];
     ++pending.nextLink;
     if (!link.object) continue;
-    if (!link.object->HasBeenLoaded() && link.position > 0) {
-      position = link.position;
-      return link.object;
-    }
+    if (!link.object->HasBeenLoaded() && link.position > 0) return &link;
     if (link.object->IsStartedUnstreamed() && IsGeometry(*link.object) && IsGeometry(*pending.object))
       HyxQelStreamQelImpl::CorruptedContainerThrow();
   }
@@ -205,14 +202,15 @@ HyxQelObject* HyxQelContentsReader::NextUnread(Pending& pending, u64& position) 
 
 // Reads the object that has been waiting for the shortest time.
 void HyxQelContentsReader::ReadValues(const Pending& pending) {
+  const auto [reader, object, type, record, start, length, values, firstLink, nextLink] = pending;
+  std::vector<Link>& links = _waiting->links;
   _interfaces.RemoveAll();
-  for (size_t i = pending.firstLink; i < _links.size(); ++i) {
-    HyxQelObject* const linked = _links[i].object;
+  for (size_t i = firstLink; i < links.size(); ++i) {
+    HyxQelObject* const linked = links[i].object;
     _interfaces.Append(linked ? static_cast<HyxIQelObject*>(linked->GetInterface()) : nullptr);
   }
-  _links.resize(pending.firstLink);
-  const auto [object, type, record, start, length, values, firstLink, nextLink] = pending;
-  _pending.pop_back();
+  links.resize(firstLink);
+  _waiting->objects.pop_back();
 
   if (_interfaces.Size() > 0) {   // others may have been read since
     _engine.ResetToObjectStart(start, length);
@@ -287,6 +285,16 @@ void HyxQelContentsReader::Unserialize_UnExtrapolate() {
   if (isWanted && _container.GetTopologyCount() > 0)
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CreateQelQueryUsefulLimits",
                                   "HyxQelQueryManager");
+}
+
+void HyxQelContentsReader::Unserialize_BigScaleRattrap() {
+  // A model that has a smaller infinite value gets these.
+  constexpr double usualInfinite = 1e7, usualModelSize = 1e6;
+  const double formerInfinite = _shared._Infinite;
+  if (!HyxSettings::Get().HyxQelBigScaleRattrap || formerInfinite >= usualInfinite) return;
+  _shared._Infinite = usualInfinite;
+  _shared._ModelSize = usualModelSize;
+  _container.ReframeObjects(formerInfinite);
 }
 
 void HyxQelContentsReader::Conclude() {

@@ -9,6 +9,8 @@ struct HyxQelRestToLoad;
 // Reads the container of a factory's record, with its objects and attributes. These are the steps that the ways of
 // loading share (HyxQelLoads.h). Each way is a class derived from this one, which takes those that it needs, in its own
 // order. Open comes first.
+//
+// A chain of saves has a reader for each of its streams. What an object is defined on may then stand in another stream.
 class HyxQelContentsReader {
 public:
   // The subscriber, which may be null, hears of the life of factories.
@@ -21,8 +23,9 @@ protected:
 
   // What a tag of the record stands for.
   struct Link {
-    HyxQelObject* object;   // null when no object has the tag
-    u64 position;           // of its record; 0 when it is not to be read
+    HyxQelObject* object;           // null when no object has the tag
+    u64 position;                   // of its record; 0 when it is not to be read
+    HyxQelContentsReader* reader;   // of the stream that has the record
   };
 
   // Takes back all that a load keeps only while it runs.
@@ -64,8 +67,13 @@ protected:
   const std::vector<unsigned>& ReadLinksOfContainer();
   // Reads what the container says of the factory, such as its sizes.
   void ReadContainer();
-  // Reads the data of all objects that the load has made. What an object is defined on is read before it.
+  // Reads the data of all objects that this reader has made. What an object is defined on is read before it. The
+  // readers of a chain take the links of the first one as theirs, and all of them must be ready for objects
+  // (BeginObjects).
   void ReadObjects();
+  void BeginObjects() { _engine.PrepareToObjectUnstreaming(); }
+  void EndObjects() { _engine.ResetToRawBehaviour(); }
+  void ShareLinks(const HyxQelContentsReader& first) { _waiting = first._waiting; }
   // Reads the data of one object, and of what it is defined on.
   void Unserialize_TrueContentsOfAnObject(HyxQelObject&, u64 position);
   // Objects may need the attributes of foreign geometry when they are read. Old versions have them behind the others,
@@ -84,6 +92,8 @@ protected:
   void Correct();
   // Takes extrapolations back, if the monitor of saves and loads asks for it.
   void Unserialize_UnExtrapolate();
+  // Gives a model of a small infinite value the usual one, if the setting of that name asks for it.
+  void Unserialize_BigScaleRattrap();
   // Marks the factory as loaded, and tells the subscriber.
   void Conclude();
   // Tells the subscriber that the load has ended.
@@ -110,12 +120,19 @@ protected:
 private:
   // An object whose links are being read.
   struct Pending {
+    HyxQelContentsReader* reader;
     HyxQelObject* object;
     short type;
     u64 record;                   // where that begins, in front of the data
     u64 start, length;            // of its data
     u64 values;                   // where the data goes on behind the links
-    size_t firstLink, nextLink;   // in _links, where those of the last pending object stand at the end
+    size_t firstLink, nextLink;   // in Waiting::links
+  };
+
+  // Chains of links have any length, so the objects whose links are being read wait on a stack.
+  struct Waiting {
+    std::vector<Pending> objects;
+    std::vector<Link> links;   // those of the last object stand at the end
   };
 
   // The objects of one type whose version has a correction.
@@ -127,7 +144,7 @@ private:
   Pending ReadTags(HyxQelObject&, u64 position);
   void ReadLinks(HyxQelObject&, u64 position);
   unsigned ReadLinkCount(const HyxQelObject&);
-  HyxQelObject* NextUnread(Pending&, u64& position) const;
+  const Link* NextUnread(Pending&) const;
   void ReadValues(const Pending&);
   void NoteForCorrection(short type, HyxQelObject*);
   void ReadForeignSection();
@@ -141,8 +158,7 @@ private:
   u64 _attributes = 0;   // where they begin, or go on behind those of foreign geometry
 
   std::vector<u64> _made;   // where the records stand whose objects the load has made
-  std::vector<Pending> _pending;
-  std::vector<Link> _links;
+  std::shared_ptr<Waiting> _waiting = std::make_shared<Waiting>();
   std::vector<unsigned> _tags;
   HyxListPtrHyxIQelObject _interfaces;
   std::vector<ToCorrect> _toCorrect;

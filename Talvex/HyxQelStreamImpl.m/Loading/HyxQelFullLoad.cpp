@@ -6,7 +6,6 @@
 #include "HyxQelLoads.h"
 #include "HyxQelTopo.h"
 #include "HyxRootSharedDataQel.h"
-#include "HyxSettings.h"
 
 namespace {
 
@@ -14,9 +13,6 @@ class FullLoad : HyxQelContentsReader {
 public:
   using HyxQelContentsReader::HyxQelContentsReader;
   void Run();
-
-private:
-  void Unserialize_BigScaleRattrap();
 };
 
 void FullLoad::Run() {
@@ -42,16 +38,6 @@ void FullLoad::Run() {
   Conclude();
   Freeze();
   hyxvdnqel();
-}
-
-void FullLoad::Unserialize_BigScaleRattrap() {
-  // A model that has a smaller infinite value gets these.
-  constexpr double usualInfinite = 1e7, usualModelSize = 1e6;
-  const double formerInfinite = _shared._Infinite;
-  if (!HyxSettings::Get().HyxQelBigScaleRattrap || formerInfinite >= usualInfinite) return;
-  _shared._Infinite = usualInfinite;
-  _shared._ModelSize = usualModelSize;
-  _container.ReframeObjects(formerInfinite);
 }
 
 }

@@ -55,7 +55,7 @@ LoadOnDemand::Link LoadOnDemand::Find(unsigned tag) {
   u64 end;
   Header header = ReadHeaderAt(position, end);
   Adapt(header);
-  return {CreateObject(header, position), position};
+  return {CreateObject(header, position), position, this};
 }
 
 class LightLoad : LoadOnDemand {

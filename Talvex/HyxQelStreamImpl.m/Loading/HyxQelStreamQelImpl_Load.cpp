@@ -1,5 +1,4 @@
 // A load of a factory's record, and the choice of the way.
-#include "../Records/HyxFactoryRecord.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
@@ -8,25 +7,23 @@
 #include "HyxQelFactories.h"
 #include "HyxQelLoadAttempt.h"
 #include "HyxQelLoads.h"
+#include "HyxQelOpenRecord.h"
 #include "HyxQelRestToLoad.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelUnstreamByInjection.h"
 #include "HyxQelVersionDefinition.h"
-#include "HyxQel_STREAM.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
 #include "HyxWobMeasure.h"
 #include "HyxechSetup.h"
 
-using namespace HyxFactoryRecord;
 using namespace HyxQelStreamVersion;
 
 namespace {
 
-typedef unsigned long long u64;
 using Error = HyxTalvexInternalError;
 using Life = HyxQelEventImplicitFactoryLife;
 using SharedData = HyxRootSharedDataQel;
@@ -61,16 +58,6 @@ void Fill(HyxRawCollHyxULONGPTR& list, const std::vector<unsigned>& lightTags, H
   if (wantsFactory) list.Append(reinterpret_cast<std::uintptr_t>(factory));
   else
     for (const unsigned tag : lightTags) list.Append(tag);
-}
-
-// The stamp belongs to a library that doesn't exist.
-void ReadStampAndMode(HyxQelStreamQelImpl& engine) {
-  Trace("Read : ReadDebugInfo position : ", engine.GetReadPosition(), " ");
-  unsigned char stamp[stampLength], mode;
-  engine.ReadUChar(stamp, stampLength, "DebugInfo");
-  for (const unsigned byte : stamp) Trace("ReadDebugInfo = ", std::hex, byte, std::dec, " ");
-  engine.ReadUChar(mode, "AuthenticatedMode");
-  engine.SetAuthenticatedMode(mode);
 }
 
 }
@@ -109,66 +96,37 @@ void HyxQelStreamQelImpl::LoadRecord(HyxQelStream& stream, SharedData& shared, c
   const HyxQelTransaction transaction(HyxQelTransaction::ContainerLoad);
   // An attribute whose data is a model loads it while its own data is read.
   const HyxScopedValue<HyxQelAttribute*> noAttribute(_CurrentAttribute, nullptr);
-  const HyxAtScopeEnd restoreVersion([&, former = GetVersionNumber()] { SetVersionNumber(former); });
   ReadRecord(stream, shared, options);
 }
 
 void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, const LoadOptions& options) {
-  HyxGeoFactory* const factory = shared._Container->GetExplicitFactory();
-  const u64 start = GetReadPosition();
-  u64 end = 0;
-  unsigned short level = 0;
-  const HyxQelVersionDefinition* version = nullptr;
   const bool isAddition = options.how == Injection || !IsNew(shared);
   HyxQelLoadAttempt attempt(*shared._Container);
-  const auto readHeader = [&](HyxQelHeaderStep step) {
-    ReadHeaderVersion(stream, step, factory, end, level, version, start);
-  };
-  const auto measure = [&](HyxQelStep step) {
-    if (HyxQel_STREAM* const hook = HyxQel_STREAM::IsActive())
-      hook->BeginEndReadFile(step, options.how, *shared._Container, stream, version, start);
-  };
-  try {
-    readHeader(HeaderOpens);
-    if (!version) version = HyxQelVersionDefinition::QueryVersionDefinition(GetVersionNumber());
-    measure(StepBegins);
-    const int number = HyxRequired(version).GetVersionNumber();
-    if (IsCheckSumActive() && number >= WithStamp) ReadStampAndMode(*this);
-    if (isAddition) attempt.MixOrigins();
-    u64 checksum = 0;
-    if (IsCheckSumActive() && number >= WithChecksum) {
-      Trace("Read : read CheckSum position : ", GetReadPosition(), " ");
-      BufferCheckForRead(end, checksum);
-      Trace("read check sum = ", std::hex, std::uppercase, checksum, std::dec, std::nouppercase, " ");
-    }
-    Unserialize_Contents(stream, shared, options, *version, end, checksum);
-  } catch (...) {
-    // The factory may be closed next, so the stream must forget it.
-    if (end > 0) HyxIgnoringErrors([&] { readHeader(HeaderIsGivenUp); });
-    HyxIgnoringErrors([&] { measure(StepHasFailed); });
-    throw;
-  }
-  readHeader(options.how == Injection ? HeaderIsGivenUp : HeaderCloses);
+  HyxQelOpenRecord record(stream, *shared._Container, options.how);
+  record.Open();
+  if (isAddition) attempt.MixOrigins();
+  Unserialize_Contents(stream, shared, options, record);
+  record.Close(options.how == Injection ? HeaderIsGivenUp : HeaderCloses);
   attempt.Succeed();
   if (!(shared._Status & SharedData::PartlyLoaded)) shared._RestToLoad.reset();
-  measure(StepHasEnded);
+  record.Measure(StepHasEnded);
 }
 
 void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData& shared, const LoadOptions& options,
-                                               const HyxQelVersionDefinition& definition, u64 end, u64 checksum) {
+                                               const HyxQelOpenRecord& record) {
   HyxQelContainer& container = *shared._Container;
   HyxGeoFactory* const factory = container.GetExplicitFactory();
   HyxIQelUnknown* const subscriber = HyxQelContainer::GetFactoryLifeObserved();
   const auto tell = [&](short phase) {
     if (subscriber) Life::UnStreaming(subscriber, factory, &stream, phase);
   };
-  const int version = definition.GetVersionNumber();
+  const int version = record.GetDefinition().GetVersionNumber();
   const HyxScopedValue utilities(_isGeomUtilActive, _isGeomUtilActive && version >= WithUtilitiesBuffer);
   HyxQelUnserialize how;
   tell(Life::Before);
   try {
     CleanTemporary(&container, 1, /*keepTables*/ !options.isLight);
-    HyxQelContents contents(stream, definition, end, checksum);
+    HyxQelContents contents(stream, record);
     if (options.how == Injection) contents.lightTags.clear();
     if (options.tags) Fill(*options.tags, contents.lightTags, factory);
     if (SharedData::_HistoricalBinary && !shared._Historical) shared._HistoricalLightTags = contents.lightTags;
