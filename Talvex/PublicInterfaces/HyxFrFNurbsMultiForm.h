@@ -162,6 +162,29 @@ public:
   // knots.
   void ChangeKnotVector(const HyxKnotVector*, int startOrder, int endOrder);
 
+  // Takes copies of knots out of the curves, as long as these stay within the tolerance, and answers the share of the
+  // tolerance that they use. The knots to keep are given by their ranks, and keep all copies. A run that fails raises
+  // HyxTalvexInternalError::ObjectCreationFailed, and changes nothing.
+  //
+  // The mode chooses who does the work; the setting HyxNewOptimise does so if it is higher.
+  // - With 0 the cheapest copies go, together with others that lie apart from them. With the continuity 0 all may go;
+  //   with a higher one, those that allow fewer continuous derivatives; with a negative one, none.
+  // - With 2 it is the general optimiser (CreateMultiFormOptimiseContinuity), which aims at the continuity and keeps at
+  //   least one copy of each knot. With the continuity 0 it aims at two continuous derivatives, and then takes out all
+  //   copies that the rest of the tolerance allows.
+  // - With 1 it is the same; but to aim at two continuous derivatives, it first raises the degree to 5, and lets points
+  //   slide along the curves.
+  // Such a run is recorded if the setting HyxQelReplay keeps the operators named HyxOptimiseContinuity. A mode that is
+  // 10 higher does the same without asking that.
+  //
+  // With weights, and where points slide, the distance is an estimate. A negative tolerance counts as its opposite.
+  double OptimiseContinuities(const double& tolerance, int continuity, int countToKeep, const int* knotsToKeep,
+                              int mode);
+  // Lowers the degree as far as the curves stay within the tolerance, but not below the lowest one, and answers how far
+  // they have moved. Curves of several arcs keep at least the degree 3, and inner knots one copy. With weights the
+  // distance is an estimate.
+  double OptimiseDegree(const double& tolerance, int lowest);
+
   // ConvertToC2NurbsCurves and ConvertToC2PNurbs make new curves of a single form, cut at each knot where its
   // multiplicity allows less than C2. They cover the limits, if there are any. But where the limits leave a piece that
   // is shorter than `minLength`, it is left out, and a curve before it is drawn out to its end.

@@ -68,6 +68,10 @@ public:
   // estimate.
   virtual void SetReferenceMultiForm(HyxFrFNurbsMultiForm*) = 0;
 
+  // Makes the general optimiser of curves call HyxFrFNurbsMultiForm::OptimiseContinuities in this mode instead of its
+  // own work. That changes the original itself, and there is no other result.
+  virtual void SetMultiFormFunctionMode(int mode) = 0;
+
   // Names the run: the file of its record begins with this text, in which each blank becomes "_". Null and an empty
   // text leave it without a name.
   virtual void SetName(const char*) = 0;
@@ -95,6 +99,9 @@ public:
 // that did to the form. Any other negative tolerance counts as its opposite.
 HyxOptimiseContinuity* CreateBiparOptimiseContinuity(HyxFrFNurbsBipar*, double tolerance);
 HyxOptimiseContinuity* CreateMultiFormOptimiseContinuity(HyxFrFNurbsMultiForm*, double tolerance);
+// Makes a new general optimiser, whatever the tolerance, and calls its SetMultiFormFunctionMode with 0.
+HyxOptimiseContinuity* CreateMultiFormOptimiseContinuity_EmulateMultiFormFunction(HyxFrFNurbsMultiForm*,
+                                                                                  double tolerance);
 
 // Make a new global optimiser, which the caller deletes. It first gives the form the objective continuity, which is 2
 // by default, and then removes the knots that the rest of the tolerance allows, unless the segmentation is kept. Where

@@ -35,6 +35,13 @@ HyxOptimiseContinuity* CreateMultiFormOptimiseContinuity(HyxFrFNurbsMultiForm* c
   return Create(Checked(curves), tolerance);
 }
 
+HyxOptimiseContinuity* CreateMultiFormOptimiseContinuity_EmulateMultiFormFunction(HyxFrFNurbsMultiForm* curves,
+                                                                                  double tolerance) {
+  auto* const optimiser = new HyxOptimiseContinuityImpl(Checked(curves), tolerance);
+  optimiser->SetMultiFormFunctionMode(0);
+  return optimiser;
+}
+
 HyxOptimiseContinuity* CreateGlobalBiparOptimiseContinuity(HyxFrFNurbsBipar* surface, double tolerance, int maxDegree) {
   return new HyxOptimiseContinuityVd11(Checked(surface), tolerance, maxDegree);
 }

@@ -85,6 +85,10 @@ int HyxOptimiseContinuityImpl::AddMeasurePoints(const HyxMathSetOfPointsND* para
 }
 
 int HyxOptimiseContinuityImpl::RunOptimisation() {
+  if (_MultiFormFunctionMode) {
+    CallMultiFormFunction();
+    return 0;
+  }
   _Present = CopyOfInput();
   if (_Reference && _InputMultiForm) CreateMaxDistance(_Reference);
   SetMaxDistanceOptions();
@@ -100,6 +104,16 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
   if (status != 0) return status;
   SetResult(std::move(*_Present));
   return 0;
+}
+
+void HyxOptimiseContinuityImpl::CallMultiFormFunction() {
+  if (!_InputMultiForm) return;
+  const std::vector<int>& toKeep = _KnotsToKeep[0];
+  constexpr int unrecorded = 10, highestMode = 2;
+  const int mode = std::clamp(*_MultiFormFunctionMode, 0, highestMode) + unrecorded;
+  const double ratio = _InputMultiForm->OptimiseContinuities(_Tolerance, _ObjectiveContinuity,
+                                                             static_cast<int>(toKeep.size()), toKeep.data(), mode);
+  _Deformation = ratio == 0 ? 0 : ratio * std::abs(_Tolerance);
 }
 
 void HyxOptimiseContinuityImpl::StartDirections() {

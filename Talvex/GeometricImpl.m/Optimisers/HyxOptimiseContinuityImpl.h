@@ -29,6 +29,7 @@ private:
   void ApplyConfig();
   void WarnOfMissingConfiguration() const;
 
+  void CallMultiFormFunction();
   void StartDirections();
 
   // Does nothing if the result would not be accepted.

@@ -31,6 +31,7 @@ public:
                        const HyxMathVector** normals, const double* tolerances, const double* angles) override;
   void SetDiscreetMeasureMode(int mode) override;
   void SetReferenceMultiForm(HyxFrFNurbsMultiForm* reference) override { _Reference = reference; }
+  void SetMultiFormFunctionMode(int mode) override { _MultiFormFunctionMode = mode; }
   void SetName(const char*) override;
   int Run() override;
   HyxFrFNurbsBipar* GetResultBipar() override { return _ResultBipar; }
@@ -72,6 +73,7 @@ protected:
   HyxFrFNurbsBipar* const _InputBipar = nullptr;   // one of the two is there
   HyxFrFNurbsMultiForm* _Reference = nullptr;
 
+  std::optional<int> _MultiFormFunctionMode;
   int _SlidingMode = 0;
   bool _KeepSegmentation = false;
   int _ObjectiveContinuity = -1;

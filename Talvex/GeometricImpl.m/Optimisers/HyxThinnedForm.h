@@ -72,7 +72,8 @@ public:
   }
 
   bool Accepts(HyxWorkForm&);
-  // The share of the tolerance that the form needs that was accepted last, or 0.
+  // How far the form lies from the original that was accepted last, or 0; and the share of the tolerance.
+  double GetDeformation() const { return _Deformation; }
   double GetRatio() const { return _Deformation == 0 ? 0 : _Deformation / _Tolerance; }
 
 private:

@@ -24,6 +24,20 @@ std::vector<Way> AllWays() {
                          [=](Optimiser& optimiser) { optimiser.SetObjectiveContinuity(objective); });
     };
   };
+  // The operations of the forms themselves, which change the original.
+  const auto onItself = [](auto optimise) {
+    return [=]<class Form>(const Form& original, double tolerance) {
+      const Capture quiet(HyxQelOutput::GetOut());
+      auto form = std::make_unique<Form>(original);
+      const double ratio = optimise(*form, tolerance);
+      return Result<Form>{0, std::move(form), ratio * tolerance, ratio};
+    };
+  };
+  const auto ownWay = [&](int continuity, int mode) {
+    return onItself([=](Curves& curves, double tolerance) {
+      return curves.OptimiseContinuities(tolerance, continuity, 0, nullptr, mode);
+    });
+  };
   std::vector<Way> ways;
   const auto add = [&](const char* name, bool removes, bool smooths, auto run) {
     ways.push_back({name, removes, smooths, run, run});
@@ -33,6 +47,17 @@ std::vector<Way> AllWays() {
   add("general, C2", false, true, runOf(general, 2));
   add("global, C1", true, true, runOf(global, 1));
   add("global, C2", true, true, runOf(global, 2));
+  const auto addForCurves = [&](const char* name, bool removes, bool smooths, auto run) {
+    ways.push_back({name, removes, smooths, run, {}});
+  };
+  addForCurves("own way", true, false, ownWay(0, 0));
+  addForCurves("own way, C2", false, true, ownWay(2, 0));
+  addForCurves("own way, by optimisers", true, true, ownWay(0, 2));
+  addForCurves("own way, by optimisers, C2", false, true, ownWay(2, 2));
+  addForCurves("lower degree", false, false, onItself([](Curves& curves, double tolerance) {
+                 const double deformation = curves.OptimiseDegree(tolerance, 1);
+                 return deformation / tolerance;
+               }));
   return ways;
 }
 
@@ -62,6 +87,7 @@ TEST(AllOptimisers, TellHowFarRandomFormsHaveMoved) {
       const Curves original(form);
       check(original, way.ofCurves(original, tolerance));
     });
+    if (!way.ofSurfaces) continue;
     ForEachRandomBipar([&](const HyxMathNurbsBipar& bipar) {
       const Surface original = FreeBiparOf(bipar);
       check(original, way.ofSurfaces(original, tolerance));
@@ -99,6 +125,7 @@ TEST(AllOptimisers, ThinARationalSurface) {
     for (const auto& configuration : {Old(), Newest()}) {
       const Surface surface = ForeignSurface(configuration.get());
       for (const Way& way : AllWays()) {
+        if (!way.ofSurfaces) continue;
         SCOPED_TRACE(testing::Message() << way.name << ", level " << configuration->GetLevel());
         const Result<Surface> thinned = way.ofSurfaces(surface, tolerance);
         ASSERT_EQ(thinned.status, 0);
@@ -126,6 +153,7 @@ TEST(AllOptimisers, TakeOutTheKnotsThatWereInsertedAndNoOthers) {
       ASSERT_EQ(thinned.status, 0);
       EXPECT_EQ(MultiplicitiesOf(*thinned.form->GetKnotVector()), MultiplicitiesOf(knots));
     });
+    if (!way.ofSurfaces) continue;
     ForEachRandomBipar([&](const HyxMathNurbsBipar& bipar) {
       const Surface original = FreeBiparOf(bipar);
       Surface refined(original);
