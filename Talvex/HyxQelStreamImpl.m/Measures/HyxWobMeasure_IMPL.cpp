@@ -173,13 +173,14 @@ void HyxWobMeasure_IMPL::BeginEndReadFile(HyxQelStep step, HyxQelUnserialize how
   if (!measure) return;
   Process process = Take(step, &stream);
   if (!OpenRecord(process, "Open", container)) return;
-  const u64 ends[] = {stream.GetLength(), stream.GetImpl()->GetReadPosition(), start};
+  const u64 end = step == StepBegins ? stream.GetLength() : stream.GetImpl()->GetReadPosition();
+  const u64 bytes = step == StepHasFailed ? 0 : end - start;
   const std::string label = std::string(loadSteps[step]) + (how < std::size(waysToLoad) ? waysToLoad[how] : " ???");
-  const Row row{label, container, &stream, ends[step] - start, NumberOf(version), &process.watch};
+  const Row row{label, container, &stream, bytes, NumberOf(version), &process.watch};
   if (process.record && step == StepBegins) SetText(*process.record, HyxechSetup::ModusOperandi(), label);
   CloseRecord(process, step, row);
   FillStatistics(row);
-  if (step == StepHasEnded && measure->CallAfterLoad && measure->AfterLoad)
+  if (step == StepHasEnded && IsOkay() && measure->CallAfterLoad && measure->AfterLoad)
     measure->AfterLoad(container.GetExplicitFactory(), measure);
   if (step != StepBegins) return;
   if (start == 0) KeepSnapshot(stream, "Load");
