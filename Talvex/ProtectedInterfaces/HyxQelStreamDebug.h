@@ -45,7 +45,8 @@ public:
   static int SaveStandardStreamBufferAsNQel(char* buffer, unsigned long long length);
 
   // The objects that saves to older versions have refused, from StartHyxBackTrace to EndHyxBackTrace. `cause` is the
-  // object that the version can't hold: the refused one itself, or another that it needs. The refused ones are kept in memory.
+  // object that the version can't hold: the refused one itself, or another that it needs. The refused ones are kept in
+  // memory.
   static void StartHyxBackTrace();
   static void AddIncompatibleObject(HyxIQelObject*& refused, HyxIQelObject*& cause);
   // Appends the refused objects, and gives the number of causes. Outside a trace it does nothing.
