@@ -30,9 +30,8 @@ public:
   void Run() {
     while (SelectDirection()) {
       const double limit = std::min(_Tolerance, CostAlong(1 - _Direction));
-      const std::vector<int> ranks = _Form.SelectSeparate(_Candidates[_Direction], _Direction, _Free, limit);
       const auto isNear = [&](HyxWorkForm& trial) { return _Limit.Accepts(trial); };
-      if (_Form.Try(ranks, _Direction, isNear) != HyxThinnedForm::Taken) _IsFinished[_Direction] = true;
+      if (!_Form.RemoveSome(_Candidates[_Direction], _Direction, _Free, limit, isNear)) _IsFinished[_Direction] = true;
     }
   }
 

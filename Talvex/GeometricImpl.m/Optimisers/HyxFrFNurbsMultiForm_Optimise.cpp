@@ -88,13 +88,8 @@ double RemoveKnots(Curves& curves, const Order& order) {
   curves.GetTolerance(model);
   const double free = std::min(1e-9 * model->Scale(), order.tolerance / 100);
   HyxDeformationLimit limit(curves, order.tolerance, piecesPerArc);
-  HyxThinnedForm::Outcome outcome;
-  do {
-    const std::vector<int> ranks =
-        thinned.SelectSeparate(thinned.FindCandidates(along, true), along, free, order.tolerance);
-    if (ranks.empty()) break;
-    outcome = thinned.Try(ranks, along, [&](HyxWorkForm& trial) { return limit.Accepts(trial); });
-  } while (outcome == HyxThinnedForm::Taken);
+  const auto isNear = [&](HyxWorkForm& trial) { return limit.Accepts(trial); };
+  while (thinned.RemoveSome(thinned.FindCandidates(along, true), along, free, order.tolerance, isNear)) {}
   curves = *thinned.Curves();
   return limit.GetRatio();
 }

@@ -1,6 +1,39 @@
 #include "HyxThinnedForm.h"
 #include <algorithm>
 
+namespace {
+
+// The knots around those that were chosen to lose a copy. If one of them lost a copy too, it would change the same
+// control points.
+class Surroundings {
+public:
+  explicit Surroundings(const HyxKnotVector& knots)
+      : _Degree(knots.GetDegree()), _Multiplicities(knots.Multiplicities()), _IsInside(knots.GetNumberOfKnots()) {
+    for (int knot = 0; knot < knots.GetNumberOfKnots(); ++knot)
+      _KnotOfCopy.insert(_KnotOfCopy.end(), _Multiplicities[knot], knot);
+  }
+
+  bool Contain(int knot) const { return _IsInside[knot]; }
+
+  void AddThoseOf(int knot) {
+    const ptrdiff_t copy = std::ranges::lower_bound(_KnotOfCopy, knot) - _KnotOfCopy.begin();
+    const ptrdiff_t left = copy - (2 * _Degree + 1 - _Multiplicities[knot]), right = copy + _Degree;
+    int first = 0, last = static_cast<int>(std::ssize(_IsInside)) - 1;
+    // The knot at either border lies outside if only its outermost copy is reached.
+    if (left >= 0) first = _KnotOfCopy[left] + (_KnotOfCopy[left + 1] != _KnotOfCopy[left]);
+    if (right < std::ssize(_KnotOfCopy)) last = _KnotOfCopy[right] - (_Multiplicities[_KnotOfCopy[right]] == 1);
+    std::fill(_IsInside.begin() + first, _IsInside.begin() + last + 1, true);
+  }
+
+private:
+  const int _Degree;
+  const std::span<const short> _Multiplicities;
+  std::vector<int> _KnotOfCopy;
+  std::vector<bool> _IsInside;
+};
+
+}
+
 HyxThinnedForm::HyxThinnedForm(HyxWorkForm form) : HyxWorkForm(std::move(form)) {
   for (int d = 0; d < CountDirections(); ++d) {
     directions[d].left = HyxKnotsLeft(KnotsAlong(d));
@@ -38,38 +71,7 @@ int HyxThinnedForm::CountSparePoints(int d) const {
   return KnotsAlong(d).GetNumberOfControlPoints() - (ends.left + ends.right + 2);
 }
 
-std::vector<int> HyxThinnedForm::SelectSeparate(const std::vector<Candidate>& candidates, int d, double free,
-                                                double limit) const {
-  const size_t most = std::max(CountSparePoints(d), 0);
-  std::vector<int> ranks;
-  for (const Candidate& candidate : candidates)
-    if (candidate.weight < free && ranks.size() < most) ranks.push_back(candidate.rank);
-  if (!ranks.empty()) return ranks;
-
-  const HyxKnotVector& knots = KnotsAlong(d);
-  const auto multiplicities = knots.Multiplicities();
-  std::vector<int> repeated;   // the position of each copy's knot
-  for (int knot = 0; knot < std::ssize(multiplicities); ++knot)
-    repeated.insert(repeated.end(), multiplicities[knot], knot);
-  std::vector<bool> isNear(multiplicities.size());
-  for (const auto& [rank, position, weight] : candidates) {
-    if (ranks.size() >= most || !(ranks.empty() || weight < limit)) break;
-    if (isNear[position]) continue;
-    ranks.push_back(rank);
-    const ptrdiff_t copy = std::ranges::lower_bound(repeated, position) - repeated.begin();
-    const ptrdiff_t left = copy - (2 * knots.GetDegree() + 1 - multiplicities[position]);
-    const ptrdiff_t right = copy + knots.GetDegree();
-    // A knot at the border of the zone lies outside if only its outermost copy is reached.
-    const int first = left < 0 ? 0 : repeated[left] + (repeated[left + 1] != repeated[left]);
-    const int last = right >= std::ssize(repeated) ? static_cast<int>(std::ssize(isNear)) - 1
-                                                   : repeated[right] - (multiplicities[repeated[right]] == 1);
-    std::fill(isNear.begin() + first, isNear.begin() + last + 1, true);
-  }
-  return ranks;
-}
-
-HyxThinnedForm::Outcome HyxThinnedForm::Try(const std::vector<int>& ranks, int d,
-                                            const std::function<bool(HyxWorkForm&)>& isAccepted) {
+HyxThinnedForm::Outcome HyxThinnedForm::Try(const std::vector<int>& ranks, int d, const IsAccepted& isAccepted) {
   Direction& direction = directions[d];
   HyxKnotsLeft left = direction.left;
   for (const int rank : ranks) --left.multiplicities[rank];
@@ -86,6 +88,38 @@ HyxThinnedForm::Outcome HyxThinnedForm::Try(const std::vector<int>& ranks, int d
   HyxWorkForm::operator=(std::move(trial));
   direction.left = std::move(left);
   return Taken;
+}
+
+bool HyxThinnedForm::RemoveSome(const std::vector<Candidate>& candidates, int d, double free, double limit,
+                                const IsAccepted& isAccepted) {
+  for (;;) {
+    const std::vector<int> ranks = SelectSome(candidates, d, free, limit);
+    if (ranks.empty()) return false;
+    if (Try(ranks, d, isAccepted) == Taken) return true;
+    if (ranks.size() == 1) return false;
+    _MostTogether[d] = ranks.size() / 2;
+  }
+}
+
+std::vector<int> HyxThinnedForm::SelectSome(const std::vector<Candidate>& candidates, int d, double free,
+                                            double limit) const {
+  const size_t spareCount = std::max(CountSparePoints(d), 0);
+  const size_t most = std::min(_MostTogether[d].value_or(spareCount), spareCount);
+  std::vector<int> ranks;
+  if (!_MostTogether[d]) {
+    for (const Candidate& candidate : candidates)
+      if (candidate.weight < free && ranks.size() < most) ranks.push_back(candidate.rank);
+    if (!ranks.empty()) return ranks;
+  }
+
+  Surroundings surroundings(KnotsAlong(d));
+  for (const auto& [rank, position, weight] : candidates) {
+    if (ranks.size() >= most || !(ranks.empty() || weight < limit)) break;
+    if (surroundings.Contain(position)) continue;
+    ranks.push_back(rank);
+    surroundings.AddThoseOf(position);
+  }
+  return ranks;
 }
 
 bool HyxDeformationLimit::Accepts(HyxWorkForm& form) {

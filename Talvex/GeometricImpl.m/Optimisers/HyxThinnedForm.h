@@ -3,19 +3,16 @@
 #include "HyxWorkForm.h"
 #include <array>
 #include <functional>
+#include <optional>
 
 // A form that loses copies of its knots, as long as somebody accepts the result. Three loops thin forms in this way:
-// the general optimiser, and OptimiseContinuities of HyxFrFNurbsMultiForm and of HyxFrFNurbsBipar. Each chooses in its
-// own way which copies go together, and when to end:
+// the general optimiser, and OptimiseContinuities of HyxFrFNurbsMultiForm and of HyxFrFNurbsBipar. The first chooses
+// the copies by itself and calls Try. The others leave that to RemoveSome:
 //
-//   HyxThinnedForm form(*this);
-//   form.Keep(ranksToKeep, direction);
+//   HyxThinnedForm form{HyxWorkForm(original)};
+//   HyxDeformationLimit limit(original, tolerance, factor);
 //   const auto isNear = [&](HyxWorkForm& trial) { return limit.Accepts(trial); };
-//   for (;;) {
-//     const std::vector<HyxThinnedForm::Candidate> candidates = form.FindCandidates(direction, true);
-//     const std::vector<int> ranks = form.SelectSeparate(candidates, direction, free, tolerance);
-//     if (ranks.empty() || form.Try(ranks, direction, isNear) != HyxThinnedForm::Taken) break;
-//   }
+//   while (form.RemoveSome(form.FindCandidates(direction, true), direction, free, tolerance, isNear)) {}
 //
 // Ranks count from 0 in the knot vector that the form had at first, and a knot keeps its rank while others go.
 class HyxThinnedForm : public HyxWorkForm {
@@ -40,6 +37,8 @@ public:
     Impossible   // the form can't have these knots
   };
 
+  using IsAccepted = std::function<bool(HyxWorkForm&)>;
+
   HyxThinnedForm(HyxWorkForm);
 
   // Keeps all copies of these knots. Ranks that don't exist are ignored.
@@ -49,16 +48,21 @@ public:
   std::vector<Candidate> FindCandidates(int direction, bool usesWeights) const;
   // How many copies can go before the ends have too few control points for their derivatives.
   int CountSparePoints(int direction) const;
-  // Chooses, as OptimiseContinuities does, which of the candidates go together: all that cost less than `free`. Without
-  // any it is the cheapest one, and then each that costs less than `limit` and lies apart from those chosen before, so
-  // that no two change the same control points. There is always at least one, unless there are no candidates.
-  std::vector<int> SelectSeparate(const std::vector<Candidate>&, int direction, double free, double limit) const;
-
   // Takes one copy of each of these knots, if the result has positive weights and is accepted. Otherwise, and if an
   // error is raised, the form stays as it was.
-  Outcome Try(const std::vector<int>& ranks, int direction, const std::function<bool(HyxWorkForm&)>& isAccepted);
+  Outcome Try(const std::vector<int>& ranks, int direction, const IsAccepted&);
+  // Takes some of the candidates out at once: all that cost less than `free`. Without any it is the cheapest one, and
+  // then each that costs less than `limit` and lies apart from those chosen before, so that no two change the same
+  // control points. Where copies can't go together, fewer go from then on, and only such that lie apart. Answers false
+  // if not even the cheapest one can go.
+  bool RemoveSome(const std::vector<Candidate>&, int direction, double free, double limit, const IsAccepted&);
 
   std::array<Direction, 2> directions;
+
+private:
+  std::vector<int> SelectSome(const std::vector<Candidate>&, int direction, double free, double limit) const;
+
+  std::array<std::optional<size_t>, 2> _MostTogether;   // along each direction, once copies couldn't go together
 };
 
 // How far OptimiseContinuities lets a form move from the original, which is not owned and must not change meanwhile.

@@ -65,6 +65,13 @@ TEST(MultiFormOptimisation, KeepsKnotsOfARealCurve) {
   }
 }
 
+// Where points lie close, each knot by itself seems to cost nothing, but they can't all go at once.
+TEST(MultiFormOptimisation, ThinsCurvesThroughManyPoints) {
+  Curves curve = MeasuredCurve(4000, Newest().get());
+  Optimise(curve, 0.001, 0, {}, ByItself);
+  EXPECT_LE(curve.GetNumberOfCPs(), 40);
+}
+
 TEST(MultiFormOptimisation, FollowsTheSetting) {
   const WithSetting byOptimiser(&HyxSettings::HyxNewOptimise, ByOptimiser);
   Curves curve = CurveWithMoreKnots();
