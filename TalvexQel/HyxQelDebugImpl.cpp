@@ -247,7 +247,11 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
 
   // Saving and loading.
 
-  int DoIsIncrementalStreamActivated() override { return _isIncremental; }
+  int DoIsIncrementalStreamActivated() override {
+    constexpr int ordinary = 1, testing = 2;
+    if (!_isIncremental) return 0;
+    return HyxSettings::Get().TestOperatorMode == 0 ? ordinary : testing;
+  }
   void DoSetIncrementalStreamActivated() override { _isIncremental = true; }
   int DoIsIncrementalStreamTraceActivated() override { return HyxSettings::Get().ActiveIncrementalStreamTrace; }
 
@@ -272,8 +276,8 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
     return HyxQelModels::Load(stream, version, isLight);
   }
 
-  HRESULT DoQelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int, int) override {
-    Unavailable("QelIncrementalSaveContainer");
+  HRESULT DoQelIncrementalSaveContainer(const HyxGeoFactory* factory, HyxQelStream& stream, int version, int) override {
+    return HyxQelModels::SaveIncrement(factory, stream, version);
   }
   HRESULT DoCheckIncrementalStream(const HyxGeoFactory*, HyxQelOperator*) override {
     Unavailable("CheckIncrementalStream");

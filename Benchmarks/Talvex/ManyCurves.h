@@ -16,9 +16,9 @@ class ManyCurves {
 public:
   static constexpr int count = 100000;
 
-  std::vector<HyxCurve*> CreateIn(HyxGeoFactory& factory) const {
+  std::vector<HyxCurve*> CreateIn(HyxGeoFactory& factory, int wanted = count) const {
     std::vector<HyxCurve*> curves;
-    for (int i = 0; i < count; i += 2) {
+    for (int i = 0; i < wanted; i += 2) {
       curves.push_back(factory.CreateLine(HyxMathO, HyxMathPoint(i, 1, 2)));
       curves.push_back(factory.CreateNurbsCurve(_knots, false, _points, nullptr, HyxParameterizationNew));
     }

@@ -25,7 +25,7 @@ struct HyxQelIncrementalStreamStatisticsData {
   unsigned _NbPermanentObjects = 0, _NbLimitCompactSupports = 0;
   unsigned _NbEstimatedObjectsToSave = 0;
 
-  // These tell of the last incremental save, and the third one of the last ordinary save that a self-check has made.
+  // These tell of the last save, and the third one of the last ordinary save that a self-check has made.
   unsigned _NbObjectsInContainer = 0, _NbSavedObjectsInIncSave = 0;
   unsigned _NbStdStreamObjects = 0;
 };
@@ -69,12 +69,13 @@ public:
   void RemoveTopoNoFrozen(HyxQelObject*);
   void RemovePermanentStreamObjects(HyxQelObject*);
 
-  // Notes an object that no save has written yet, and that the next one may have to: it is new, or has become explicit
-  // or persistent. Does nothing for one that counts as saved.
-  void AppendUnsavedObject(HyxQelObject*);
-  const HyxQelObjectHashTable& GetUnsavedObjects() const { return _UnsavedObjects; }
+  // Notes an object that the next save may have to make persistent, or to write because it is persistent: a new one, or
+  // one that has become explicit, persistent or transient.
+  void AppendPersistencyChange(HyxQelObject*);
+  const HyxQelObjectHashTable& GetPersistencyChanges() const { return _PersistencyChanges; }
 
-  // Forgets an object that is removed. Its tag stays in the sets, but GetObject no longer finds it. Null does nothing.
+  // Forgets an object that is removed, for good. Its tag stays in the sets, but GetObject no longer finds it. Null does
+  // nothing.
   void RemoveFromAll(HyxQelObject*);
 
   // The deleted tags and those of the undo log are two lists in order of arrival, which keep duplicates. Positions
@@ -135,8 +136,9 @@ public:
   void AppendStreamedObjectType(HyxQelObject*);
   const std::unordered_set<short>& GetStreamedObjectType() const { return _StreamedObjectTypes; }
 
-  // To be called when a save is stored: forgets what has changed, but not which objects are written each time. In a
-  // test of a single operator the chain ends too.
+  // To be called when a save is stored: forgets what has changed, but not which objects are written each time.
+  void ForgetChanges();
+  // Does so, and in a test of a single operator also ends the chain.
   void ResetAfterSave();
   // Forgets everything but the types: the next save begins a new chain.
   void ResetAll();
@@ -166,7 +168,7 @@ private:
   unsigned _NumberOfIncrementalSave = 0;
   unsigned long long _LastChecksum = 0;
   std::vector<Increment> _Increments;
-  HyxQelObjectHashTable _UnsavedObjects;
+  HyxQelObjectHashTable _PersistencyChanges;
   HyxQelMapHyxULONGPTR _TagToObject;
   std::unordered_map<unsigned, std::vector<unsigned>> _LimitCompactAssoc;   // from support to users
   HyxRawCollHyxULONG32 _DeletedTags, _UndoLogTags, _FederatorTags;

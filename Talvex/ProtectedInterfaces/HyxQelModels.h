@@ -17,6 +17,9 @@ void Save(const HyxGeoFactory*, const char* path, int all, int version);
 void Save(const HyxGeoFactory*, std::ostream&, int version);
 // Answers E_FAIL for a null factory.
 HRESULT Save(const HyxGeoFactory*, HyxQelStream&);
+// Writes the next save of a chain (HyxQelStreamQelImpl::Serialize_Incremental), which begins with the first call.
+// Answers E_FAIL for a null factory.
+HRESULT SaveIncrement(const HyxGeoFactory*, HyxQelStream&, int version);
 
 // These load into a new factory. When that fails, they answer null and leave the reason in HyxQelExplicitErrorLoad. The
 // version that was read goes to `version`, unless that is null or the input can't be opened.

@@ -21,6 +21,12 @@ void TellGraphicChange(HyxQelObject& object, HyxQelContainer* container,
     HyxQelEventGraphicModification::GraphicModification(observed, object.GetInterface(), change);
 }
 
+void NotePersistencyChange(HyxQelObject& object) {
+  const HyxQelContainer* const container = object.GetContainerImpl();
+  auto* const incremental = container ? container->GetIncrementalGlobalData() : nullptr;
+  if (incremental) incremental->AppendPersistencyChange(&object);
+}
+
 HyxRootSharedDataQel& RequireTemporaryValues(const HyxQelObject& object) {
   HyxRootSharedDataQel* const shared = object.GetSharedData();
   if (!shared || !shared->_TemporaryValues) HyxQelnull();
@@ -34,6 +40,7 @@ void HyxQelObject::SetMode(HyxQelMode mode) {
   const HyxQelMode otherMode = IsExplicit() ? HyxQelImplicit : HyxQelExplicit;
   if (mode != otherMode) return;
   SetFlag(ExplicitFlag, mode == HyxQelExplicit);
+  NotePersistencyChange(*this);
   if (!_Container || !_Container->IsListenedTo(HyxQelEvent_Callback)) return;
   const auto kept = KeepWhileTelling();
   _Container->Callback(GetInterface(), IsExplicit() ? HyxQelEventCallback::Created : HyxQelEventCallback::Deleted);
@@ -228,6 +235,11 @@ void HyxQelObject::BecomePersistent() {
     ++shared->_PersistencyStamp;
     if (HyxSettings::Get().StorePersistentAndDynObject) _Container->InsertPersistentObject(this);
   }
+  NotePersistencyChange(*this);
+  if (IsUndoLogged()) {   // the next increment takes it out of the earlier ones, and so must hold it
+    ResetUndoLogged();
+    SetDiff_Modified(/*appendToIncremental*/ 1);
+  }
   if (!HasBeenLoaded()) HyxGeoClean::RunAt(HyxQelEvent_Persistent, GetInterface());
   HyxQelFactories::Linked(_Container, this);
 }
@@ -244,5 +256,6 @@ void HyxQelObject::BecomeTransient() {
       shared->_IncrementalData->AppendUndoLogTag(_Tag);
     }
   }
+  NotePersistencyChange(*this);
   HyxQelFactories::Unlinked(_Container, this);
 }

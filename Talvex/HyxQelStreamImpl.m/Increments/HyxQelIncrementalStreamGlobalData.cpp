@@ -28,8 +28,8 @@ HyxQelIncrementalStreamGlobalData::~HyxQelIncrementalStreamGlobalData() {
 }
 
 void HyxQelIncrementalStreamGlobalData::AppendNewObject(HyxQelObject* object) {
+  AppendPersistencyChange(object);
   ++_Statistics._NbNewObjects;
-  AppendUnsavedObject(object);
   if (IsMultiOperatorsTestMode()) Record(object, _NewObjects);
 }
 
@@ -43,15 +43,15 @@ void HyxQelIncrementalStreamGlobalData::RemovePermanentStreamObjects(HyxQelObjec
   _PermanentStreamObjects.Remove(TagItem(object));
 }
 
-void HyxQelIncrementalStreamGlobalData::AppendUnsavedObject(HyxQelObject* object) {
-  if (!HyxRequired(object).WasIncrementallySaved()) _UnsavedObjects.Insert(object);
+void HyxQelIncrementalStreamGlobalData::AppendPersistencyChange(HyxQelObject* object) {
+  if (!HyxRequired(object).IsRemoved()) _PersistencyChanges.Insert(object);
 }
 
 void HyxQelIncrementalStreamGlobalData::RemoveFromAll(HyxQelObject* object) {
   if (!object) return;
   ++_Statistics._NbRemovedObjects;
   _TagToObject.Remove(object->GetPersistentTag());
-  _UnsavedObjects.Remove(object);
+  _PersistencyChanges.Remove(object);
   _FederatorObjects.RemoveValue(object);
 }
 
@@ -123,24 +123,41 @@ void HyxQelIncrementalStreamGlobalData::AppendStreamedObjectType(HyxQelObject* o
   if (object) _StreamedObjectTypes.insert(object->GetType());
 }
 
+void HyxQelIncrementalStreamGlobalData::ForgetChanges() {
+  for (HyxQelTagHashTable* tags : {&_NewObjects, &_ModifiedObjects, &_ModifiedLinkedObjects}) tags->RemoveAll();
+  CleanUndoLogList();
+  CleanDeletedList();
+  CleanFederatorsList();
+
+  // An explicit object that the save has left transient is to become persistent with a later one.
+  std::vector<HyxQelObject*> left;
+  for (int i = 0; i < _PersistencyChanges.Size(); ++i) {
+    HyxQelObject* const object = _PersistencyChanges.Get(i);
+    if (object->IsExplicit() && !object->IsPersistent()) left.push_back(object);
+  }
+  _PersistencyChanges.RemoveAll();
+  for (HyxQelObject* const object : left) AppendPersistencyChange(object);
+
+  const HyxQelIncrementalStreamStatisticsData former = std::exchange(_Statistics, {});
+  _Statistics._NbObjectsInContainer = former._NbObjectsInContainer;
+  _Statistics._NbSavedObjectsInIncSave = former._NbSavedObjectsInIncSave;
+  _Statistics._NbStdStreamObjects = former._NbStdStreamObjects;
+}
+
 void HyxQelIncrementalStreamGlobalData::ResetAfterSave() {
   if (IsSingleOperatorTestMode()) {
     ResetSaveNumber();
     CleanIncrementList();
   }
-  for (HyxQelTagHashTable* tags : {&_NewObjects, &_ModifiedObjects, &_ModifiedLinkedObjects}) tags->RemoveAll();
-  _UnsavedObjects.RemoveAll();
-  CleanUndoLogList();
-  CleanDeletedList();
-  CleanFederatorsList();
-  _Statistics = {};
+  ForgetChanges();
 }
 
 void HyxQelIncrementalStreamGlobalData::ResetAll() {
-  ResetAfterSave();
+  ForgetChanges();
   ResetSaveNumber();
   CleanIncrementList();
   _LastChecksum = 0;
+  _Statistics = {};
   for (HyxQelTagHashTable* tags : {&_AttributeObjects, &_TopoNoFrozenObjects, &_PermanentStreamObjects})
     tags->RemoveAll();
   _LimitCompactAssoc.clear();
@@ -148,6 +165,7 @@ void HyxQelIncrementalStreamGlobalData::ResetAll() {
 }
 
 bool HyxQelIncrementalStreamGlobalData::Record(HyxQelObject* object, HyxQelTagHashTable& tags) {
+  if (HyxRequired(object).IsRemoved()) return false;   // letting go of what it holds may look like a change
   const bool isNew = tags.Insert(TagItem(object)) > 0;
   _TagToObject.Set(object->GetPersistentTag(), reinterpret_cast<std::uintptr_t>(object));
   return isNew;

@@ -1,16 +1,20 @@
-// What the saves and the loads of a chain share: the header of an increment, and what the engine keeps meanwhile.
+// The saves of a chain, and the header of an increment.
 //
 // The header holds the number of the objects that were deleted since the save before, and their tags; then the same for
 // those that an undo has taken out of the model.
+#include "../Saving/HyxQelContentsWriter.h"
+#include "HyxGuards.h"
 #include "HyxListOfHyxQelObjects.h"
 #include "HyxListOfHyxQelStreams.h"
 #include "HyxQelContainer.h"
+#include "HyxQelDebug.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelIncrementalStreamLocalData.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
+#include <optional>
 
 namespace {
 
@@ -36,6 +40,84 @@ std::vector<unsigned> ReadTags(HyxQelStreamQelImpl& engine, const char* kind) {
   return tags;
 }
 
+void WriteIncrement(HyxQelStream& stream, HyxQelContainer& container, const HyxQelStreamControl& control) {
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  HyxRootSharedDataQel& shared = *container.GetSharedData();
+  const bool isForCheck = engine.IsIncrementalCheckActivated();
+  std::optional<HyxUnchangedHistory> history;
+  if (isForCheck) history.emplace(shared);
+  const HyxListPtrHyxIQelObject noneGiven;
+  engine.SetPartialStream(&noneGiven, nullptr, /*strict*/ 0);
+  const HyxAtScopeEnd end([&] { engine.ResetPartialStream(); });
+  try {
+    engine.WriteIncrementalHeader(stream, &shared);
+    Trace(" QelIncrementalStreamTrace : BEGIN Incremental stream Qel container ");
+    const HyxQelContentsWriter::Request request = {.mode = SerializeModified, .isAside = isForCheck};
+    HyxQelContentsWriter(stream, container, control.version, &control, request).Serialize_Factory();
+    Trace(" QelIncrementalStreamTrace : End Incremental stream Qel container ");
+  } catch (...) {
+    engine.Discard();   // or the header alone would take the place of a good file
+    throw;
+  }
+}
+
+// Answers false when a test of a single operator has nothing to save.
+bool WriteFirstSave(HyxQelStream& stream, const HyxRootSharedDataQel& shared, const HyxQelStreamControl& control) {
+  constexpr int testing = 2;   // an answer of HyxQelDebug::IsIncrementalStreamActivated
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  const HyxQelIncrementalStreamGlobalData& changes = *shared._IncrementalData;
+  if (changes.HasBeenSavedIncrementally()) Trace("QelIncrementalStreamTrace : SwitchToFULLmode");
+  const bool isTest = changes.IsInCheckMode() && HyxQelDebug::IsIncrementalStreamActivated() == testing;
+  if (!isTest || changes.IsFeatureTestMode()) {
+    Trace(" QelIncrementalStreamTrace : BEGIN FirstSave Qel container ");
+    engine.Serialize_QelGeom(stream, control.version, &shared, &control);
+    Trace(" QelIncrementalStreamTrace : END FirstSave Qel container ");
+    return true;
+  }
+
+  Trace(" QelIncrementalStreamTrace : It is Qel incremental stream test mode !");
+  if (changes.IsMultiOperatorsTestMode()) {
+    engine.Serialize_AllContents(stream, &shared, control.version, &control);
+    return true;
+  }
+  HyxListPtrHyxQelObject federators;
+  engine.GetIncrementalFederatorsList(federators);
+  HyxListPtrHyxIQelObject interfaces;
+  for (const HyxQelObject* const federator : federators)
+    interfaces.Append(static_cast<HyxIQelObject*>(federator->GetInterface()));
+  if (interfaces.Size() == 0) return false;
+  engine.Serialize_Federators(stream, interfaces, control.version, nullptr, /*isPartialAlready*/ 0, &control);
+  return true;
+}
+
+}
+
+void HyxQelStreamQelImpl::Serialize_Incremental(HyxQelStream& stream, const HyxRootSharedDataQel* shared, int version,
+                                                bool isFull) {
+  if (HyxSettings::Get().HyxIncrementalSilentError_Stream) return;
+  HyxQelContainer& container = HyxRequired(HyxRequired(shared)._Container);
+  if (container.IsRemoved() || !container.GetExplicitFactory()) HyxQelnull();
+  if (!container.StartIncrementalStream()) {
+    Trace(" QelIncrementalStreamTrace : container->StartIncrementalStream() return FALSE");
+    HyxQelnull();
+  }
+  HyxQelIncrementalStreamGlobalData& changes = *shared->_IncrementalData;
+  HyxQelStreamControl control;
+  control.InitControlFlag(version == HyxQelStreamVersion::NotSet ? HyxQelStreamVersionOfNQelSaved() : version,
+                          HyxQelStreamControl::LoselessCompression_Maximal);
+
+  const HyxScopedValue active(_isIncremental, true);
+  if (!isFull) WriteIncrement(stream, container, control);
+  else if (!WriteFirstSave(stream, *shared, control)) return;
+  if (_isIncrementalCheck) return;
+
+  changes.IncrementalSaveCounterUp();
+  if (changes.IsInCheckMode()) {
+    changes.KeepIncrement(&stream);
+    changes.ForgetChanges();
+  } else {
+    changes.ResetAfterSave();
+  }
 }
 
 void HyxQelStreamQelImpl::WriteIncrementalHeader(HyxQelStream&, const HyxRootSharedDataQel* shared) {

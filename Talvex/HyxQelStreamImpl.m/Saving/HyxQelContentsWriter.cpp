@@ -70,6 +70,8 @@ HyxQelContentsWriter::HyxQelContentsWriter(HyxQelStream& stream, HyxQelContainer
 void HyxQelContentsWriter::Serialize_Factory() {
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMSave);
   const HyxQelWrite mode = NameOfMode();
+  const bool mayClean = _engine.IsCleanAuthorized() && _request.mode != SerializeModified;
+  const HyxScopedValue<unsigned char> clean(_engine._isCleanAuthorized, mayClean);
   const auto tell = [&](HyxQelStep step) {
     _engine.Serialize_Debug(_stream, step, &_container, &_target, mode, _subscriber);
   };
@@ -94,6 +96,7 @@ void HyxQelContentsWriter::Serialize_Factory() {
     throw;
   }
   tell(StepHasEnded);
+  if (_engine.IsIncrementalStreamActivated() && !_request.isAside) NoteSavedObjects();
 }
 
 HyxQelWrite HyxQelContentsWriter::NameOfMode() const {
@@ -120,6 +123,7 @@ void HyxQelContentsWriter::Serialize_Contents() {
   _engine.StreamAttributesInit();
   _engine.ResetNumberOfObjects();
   const bool allFit = Serialize_ComputeDependancies();
+  if (_engine.IsIncrementalStreamActivated()) NoteAttributeCarriers();
   Serialize_HyxBack(allFit);
   _engine.CleanTemporary(&_container, 0, 0);
   Serialize_TrueContents();
@@ -203,10 +207,9 @@ void HyxQelContentsWriter::Serialize_TrueContents() {
 
   _engine.InitializeGeomUtilBuffer(&_container);   // changes bytes that the checksum covers
   if (hasChecksum) {
-    u64 checksum;
-    _engine.CloseBufferCheckForWrite(checksumPosition, checksum);
+    _engine.CloseBufferCheckForWrite(checksumPosition, _checksum);
     Trace("Write : CheckSum position = ", checksumPosition, " ");
-    Trace("Write : CheckSum = ", std::hex, std::uppercase, checksum, std::dec, std::nouppercase, " ");
+    Trace("Write : CheckSum = ", std::hex, std::uppercase, _checksum, std::dec, std::nouppercase, " ");
   }
   if (hasStamp) {
     const unsigned char written = WrittenMode(_engine.GetAuthenticatedMode(), _shared._CreationVersion);

@@ -1,9 +1,25 @@
 #pragma once
+#include "HyxGuards.h"
 #include "HyxOGMCoreSet.h"
+#include "HyxQelObject.h"
+#include "HyxQelStreamHistory.h"
 #include "HyxQelStreamQelImpl.h"
 #include <vector>
 
 class HyxQelStreamList;
+
+// While it lives, a save may change what the factory knows of its origin and of its last save.
+class HyxUnchangedHistory {
+public:
+  explicit HyxUnchangedHistory(HyxQelStreamHistory& history)
+      : _origin(history, history), _versionWritten(history._VersionWritten, history._VersionWritten),
+        _streamSize(history._LastStreamSize, history._LastStreamSize) {}
+
+private:
+  const HyxScopedValue<HyxQelStreamOrigin> _origin;
+  const HyxScopedValue<int> _versionWritten;
+  const HyxScopedValue<unsigned long long> _streamSize;
+};
 
 // Writes the record of a factory: chosen objects with all that they depend on, and their attributes. Every way of
 // saving goes through it, and differs only in the objects that it asks for.
@@ -26,6 +42,11 @@ public:
   // Writes the whole record, and stores it. After an error the stream stores nothing.
   void Serialize_Factory();
 
+  // What has been written. The sum is 0 when the record has no checksum, and the carriers are the objects that are
+  // saved with attributes. They are noted only in a chain of saves.
+  unsigned long long GetChecksum() const { return _checksum; }
+  const std::vector<HyxQelObject*>& GetAttributeCarriers() const { return _carriers; }
+
 private:
   HyxQelWrite NameOfMode() const;
   // Prepares the factory, chooses the objects, and writes them.
@@ -37,6 +58,7 @@ private:
 
   // Chooses the objects, and answers whether the version can hold all of them (HyxQelContentsWriter_Selection.cpp).
   bool Serialize_ComputeDependancies();
+  void SelectChanges(HyxQelObject::StreamSelector&);
   void SelectDatums();
   void AddRoot(HyxQelObject&);
   void MarkLight(const HyxListPtrHyxIQelObject&);
@@ -46,6 +68,11 @@ private:
   void WriteNumberAndRoots();
   void WriteContainer();
   void WriteSelectedObjects(HyxIQelUnknown* sizeSubscriber);
+
+  // For a save in a chain (HyxQelContentsWriter_Chain.cpp). The first notes which objects are saved with attributes.
+  // The second is for a record that is stored: its objects then count as saved.
+  void NoteAttributeCarriers();
+  void NoteSavedObjects();
 
   HyxQelStream& _stream;
   HyxQelStreamQelImpl& _engine;
@@ -60,4 +87,6 @@ private:
 
   HyxOGMCoreKept<HyxOGMCoreSet> _roots;   // of persistency; null when the save has none
   std::vector<unsigned> _lightTags;
+  unsigned long long _checksum = 0;       // 0 for a record without one
+  std::vector<HyxQelObject*> _carriers;   // some of them more than once
 };

@@ -1,8 +1,11 @@
-// Which objects a save writes: chosen ones, the persistent ones or all, each with what it depends on.
+// Which objects a save writes: chosen ones, the persistent ones or all, each with what it depends on. An increment
+// takes what has changed since the save before, with what that save has left out.
 #include "HyxAttributeLastChance.h"
 #include "HyxListOfHyxQelAttribute.h"
 #include "HyxQelContainer.h"
 #include "HyxQelContentsWriter.h"
+#include "HyxQelIncrementalStreamGlobalData.h"
+#include "HyxQelIncrementalStreamLocalData.h"
 #include "HyxQelOutput.h"
 #include "HyxQelSelectSerialize.h"
 #include "HyxQelStreamAttribute.h"
@@ -47,15 +50,35 @@ bool IsLeftOut(const HyxQelObject& object, int version) {
   return version <= lastVersionWithoutType451 && object.GetType() == HyxStreamedType::Type451;
 }
 
+void TraceSelection(const char* when, const char* which) {
+  if (HyxSettings::Get().ActiveIncrementalStreamTrace)
+    HyxQelOutput::GetOut() << " QelIncrementalStreamTrace : " << when << " Select_Dependancies_" << which << " \n";
+}
+
+// Tells whether an increment takes the object when it stands in one of the lists of changes. In a test of a single
+// operator only bodies count, and what others refer to.
+bool IsEligibleForTestMode(const HyxQelObject* object, const HyxQelIncrementalStreamGlobalData& changes) {
+  if (!object || object->IsRemoved()) return false;
+  if (changes.IsFeatureTestMode()) return !object->IsUndoLogged();
+  if (changes.IsSingleOperatorTestMode()) return object->IsATypeOf(HyxBodyType) || object->GetTrueUseCount() > 0;
+  return changes.IsMultiOperatorsTestMode();
+}
+
 }
 
 // Goes depth first. An object is marked, then come its links from the last to the first, its preparation, and each of
 // its attributes with what that links to. Chains of links have any length, so what is left to do waits on a stack.
 class HyxQelObject::StreamSelector {
 public:
-  explicit StreamSelector(HyxQelStream& stream)
+  // An increment passes over what an object links to, where an earlier save of the chain has written that.
+  explicit StreamSelector(HyxQelStream& stream, bool isForIncrement = false)
       : _stream(stream), _engine(stream.GetEngine()), _partial(_engine.GetPartialStream()),
+        _isForIncrement(isForIncrement),
         _takesStreamList(!_partial || HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly)) {}
+
+  static bool IsUpToDate(const HyxQelObject& object) {
+    return object.WasIncrementallySaved() && !object.GetDiff_ToModify();
+  }
 
   void Run(HyxQelObject& start, int what = SelectDependencies | PrepareForWriting) {
     Enter({&StreamSelector::Enter, &start, what});
@@ -80,6 +103,7 @@ private:
   void Enter(const Step& step) {
     HyxQelObject& object = *step.object;
     if (!Select(object)) return;
+    if (_isForIncrement) PrepareForIncrement(object);
     if (step.what & SelectDependencies) object.GetLinks(_links, HyxQelDirectLinks);
     else _links.RemoveAll();
     if (_links.Size() == 0) return Prepare(step);
@@ -93,7 +117,19 @@ private:
   }
 
   void Postpone(HyxQelObject* linked) {
-    if (linked && !linked->IsRemoved()) _steps.push_back({&StreamSelector::Enter, linked});
+    if (!linked || linked->IsRemoved() || (_isForIncrement && IsUpToDate(*linked))) return;
+    _steps.push_back({&StreamSelector::Enter, linked});
+  }
+
+  // Takes along those whose record only an unchanged support explains.
+  void PrepareForIncrement(HyxQelObject& object) {
+    object.SetLinkedObjectsForIS();
+    const HyxQelIncrementalStreamGlobalData* const changes = object.GetIncrementalData();
+    if (!changes || !object.GetDiff_ToModify()) return;
+    HyxListPtrHyxQelObject users;
+    changes->GetLimitCompactObjectInAssocList(object._Tag, users);
+    for (HyxQelObject* const user : users)
+      if (user && !user->IsRemoved()) _steps.push_back({&StreamSelector::Enter, user});
   }
 
   // Answers false when the object is selected already, or is not wanted.
@@ -170,6 +206,7 @@ private:
   HyxQelStream& _stream;
   HyxQelStreamQelImpl& _engine;
   HyxQelPartialStream* const _partial;
+  const bool _isForIncrement;
   const bool _takesStreamList;   // the list that a load has left names other objects than those chosen now
   bool _allFit = true;
   std::vector<Step> _steps;
@@ -182,14 +219,17 @@ void HyxQelObject::ComputePersistentObjectsForStream(HyxQelStream& stream, int w
 }
 
 bool HyxQelContentsWriter::Serialize_ComputeDependancies() {
-  if (_request.mode == SerializeModified)
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Serialize_Incremental", "HyxQelStream");
   const HyxQelSelectSerialize transaction(_version);
   const int rootCount = _request.objects ? _request.objects->Size() : _shared._PersistentCount;
-  if (_request.mode != SerializeAll) _roots.reset(HyxOGMCoreSet::Create(rootCount));
+  if (_request.mode == SerializePersistent || _request.mode == SerializeFederators)
+    _roots.reset(HyxOGMCoreSet::Create(rootCount));
   if (!_request.isAside) SelectDatums();
 
-  HyxQelObject::StreamSelector selector(_stream);
+  HyxQelObject::StreamSelector selector(_stream, _request.mode == SerializeModified);
+  if (_request.mode == SerializeModified) {
+    SelectChanges(selector);
+    return selector.AllFit();
+  }
   if (_request.mode == SerializeFederators) {
     for (const HyxIQelObject* chosen : *_request.objects) {
       if (!chosen) continue;
@@ -204,8 +244,7 @@ bool HyxQelContentsWriter::Serialize_ComputeDependancies() {
   }
 
   const auto trace = [&](const char* when) {
-    if (_request.mode == SerializePersistent && HyxSettings::Get().ActiveIncrementalStreamTrace)
-      HyxQelOutput::GetOut() << " QelIncrementalStreamTrace : " << when << " Select_Dependancies_Persistent \n";
+    if (_request.mode == SerializePersistent) TraceSelection(when, "Persistent");
   };
   const std::vector<HyxQelObject*> objects = TakeUnselected(_container);
   selector.Run(_container);
@@ -219,6 +258,43 @@ bool HyxQelContentsWriter::Serialize_ComputeDependancies() {
   }
   trace("END");
   return selector.AllFit();
+}
+
+// The cost is that of the changes, whatever the factory holds besides.
+void HyxQelContentsWriter::SelectChanges(HyxQelObject::StreamSelector& selector) {
+  const HyxQelIncrementalStreamGlobalData& changes = HyxRequired(_shared._IncrementalData.get());
+  TraceSelection("BEGIN", "Modified");
+  selector.Run(_container);
+  for (HyxGeometry* const datum : _shared._Datums)
+    if (datum) selector.Run(*datum->IsQelKb());
+
+  const auto selectAll = [&](const HyxQelTagHashTable& tags, bool onlySaved = false) {
+    for (int i = 0; i < tags.Size(); ++i) {
+      HyxQelObject* const object = changes.GetObject(HyxQelTagHashTable::HashKeyTag(tags.Get(i)));
+      if (!IsEligibleForTestMode(object, changes)) continue;
+      if (!onlySaved || object->WasIncrementallySaved()) selector.Run(*object);
+    }
+  };
+  // What no save has written yet comes in below, if it is persistent or somebody needs it.
+  if (changes.IsInCheckMode()) selectAll(changes._NewObjects);
+  selectAll(changes._ModifiedObjects, /*onlySaved*/ true);
+  selectAll(changes._TopoNoFrozenObjects);
+  selectAll(changes._PermanentStreamObjects);
+  selectAll(changes._AttributeObjects);
+
+  const auto selectUnlessUpToDate = [&](HyxQelObject& object) {
+    if (!HyxQelObject::StreamSelector::IsUpToDate(object)) selector.Run(object);
+  };
+  const HyxQelIncrementalStreamLocalData* const local = _engine.GetIncrementalLocalData();
+  if (local && local->HasFederators()) {
+    for (HyxQelObject* const federator : local->GetIncrementalFederatorsList()) selectUnlessUpToDate(*federator);
+  } else {
+    const HyxQelObjectHashTable& changed = changes.GetPersistencyChanges();
+    for (int i = 0; i < changed.Size(); ++i)
+      if (changed.Get(i)->IsPersistent()) selectUnlessUpToDate(*changed.Get(i));
+  }
+  selectAll(changes._ModifiedLinkedObjects, /*onlySaved*/ true);   // the last, as the selection itself may add to them
+  TraceSelection("END", "Modified");
 }
 
 // The datums are saved with their factory, unless it has none.

@@ -3,6 +3,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelContentsWriter.h"
 #include "HyxQelEvents.h"
+#include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
@@ -46,7 +47,8 @@ void WriteChosen(HyxQelStream& stream, int version, const HyxQelStreamControl* c
   }
 
   HyxQelStreamList list(*request.objects);
-  if (version >= HyxQelStreamVersion::WithStreamLists && !KeepsStreamList()) request.list = &list;
+  const bool hasList = version >= HyxQelStreamVersion::WithStreamLists && !engine.IsIncrementalCheckActivated();
+  if (hasList && !KeepsStreamList()) request.list = &list;
   engine.SetPartialStream(request.objects, nullptr, /*strict*/ 0);
   const HyxAtScopeEnd end([&] { engine.ResetPartialStream(); });
   write();
@@ -78,19 +80,25 @@ void HyxQelStreamQelImpl::Serialize_Federators(HyxQelStream& stream, const HyxLi
 }
 
 void HyxQelStreamQelImpl::Serialize_Aside(HyxQelStream& stream, const HyxListPtrHyxIQelObject& objects, int version) {
-  HyxRootSharedDataQel& shared = HyxRootSharedDataQel::GetSharedData(objects);
-  const HyxScopedValue<HyxQelStreamOrigin> origin(shared, shared);
-  const HyxScopedValue versionWritten(shared._VersionWritten, shared._VersionWritten);
-  const HyxScopedValue streamSize(shared._LastStreamSize, shared._LastStreamSize);
+  const HyxUnchangedHistory history(HyxRootSharedDataQel::GetSharedData(objects));
   WriteChosen(stream, version, nullptr, {.mode = SerializeFederators, .objects = &objects, .isAside = true});
 }
 
 void HyxQelStreamQelImpl::KeepExplicitObjects(HyxQelContainer& container) {
   const HyxRootSharedDataQel& shared = HyxRequired(container.GetDefinition());
   if (shared._PersistentCount == static_cast<int>(shared._ObjectCount)) return;   // as in most saves but the first
+  const auto keep = [](HyxQelObject& object) {
+    if (object.IsExplicit() && !object.IsRemoved()) object.SetPersistent(1);
+  };
   // Those who hear that an object has become persistent may remove it.
-  for (HyxQelContainer::Walk walk(container); HyxQelObject* const object = walk.Next();)
-    if (object->IsExplicit() && !object->IsRemoved()) object->SetPersistent(1);
+  const HyxQelIncrementalStreamGlobalData* const changes = shared._IncrementalData.get();
+  if (changes && changes->HasBeenSavedIncrementally()) {
+    const HyxQelObjectHashTable& changed = changes->GetPersistencyChanges();
+    for (int i = changed.Size() - 1; i >= 0; --i)
+      if (i < changed.Size()) keep(*changed.Get(i));
+    return;
+  }
+  for (HyxQelContainer::Walk walk(container); HyxQelObject* const object = walk.Next();) keep(*object);
 }
 
 void HyxQelStreamQelImpl::Serialize_Debug(HyxQelStream& stream, HyxQelStep step, HyxQelContainer* container,

@@ -2,6 +2,7 @@
 #include "HyxQelCallerChecks.h"
 #include "HyxQelDebug.h"
 #include "HyxQelErrorLog.h"
+#include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
@@ -83,6 +84,16 @@ void HyxQelModels::Save(const HyxGeoFactory* factory, std::ostream& output, int 
 HRESULT HyxQelModels::Save(const HyxGeoFactory* factory, HyxQelStream& stream) {
   if (!factory) return E_FAIL;
   SaveTo(stream, factory, currentVersion);
+  return S_OK;
+}
+
+HRESULT HyxQelModels::SaveIncrement(const HyxGeoFactory* factory, HyxQelStream& stream, int version) {
+  if (!factory) return E_FAIL;
+  HyxRootContainerQel& contents = WholeContentsOf(factory, "QelIncrementalSaveContainer");
+  HyxQelStreamQelImpl::KeepExplicitObjects(contents);
+  const HyxRootSharedDataQel* const shared = contents.GetDefinition();
+  const bool isFirst = !shared->_IncrementalData || !shared->_IncrementalData->HasBeenSavedIncrementally();
+  stream.GetEngine().Serialize_Incremental(stream, shared, version, isFirst);
   return S_OK;
 }
 
