@@ -51,8 +51,7 @@ public:
   // Curves of dimension 2 may lie on a surface, with x and y as its u and v. Distances are then measured in space, and
   // are estimates.
   virtual void SetSupport(HyxFrFNurbsBipar*) = 0;
-  // The dumps of a run show this surface too, and a replay draws the curves on it where there is no other support. The
-  // run doesn't use it.
+  // The description of a recorded run shows this surface too. The run doesn't use it.
   virtual void SetDebugSupport(HyxFrFNurbsBipar*) = 0;
   // Gives the support as its three coordinates. Answers 0; or 2 if there are coordinates already; or 666 for a null
   // function, and if a surface is optimised.
@@ -72,8 +71,8 @@ public:
   // own work. That changes the original itself, and there is no other result.
   virtual void SetMultiFormFunctionMode(int mode) = 0;
 
-  // Names the run: the file of its record begins with this text, in which each blank becomes "_". Null and an empty
-  // text leave it without a name.
+  // Names the run. Under the test harness, the name of its record's file contains this text, with "_" for each blank.
+  // Null and an empty text leave it without a name.
   virtual void SetName(const char*) = 0;
 
   // Answers 0 if there is a result, which may be a mere copy. The run is recorded if the setting HyxQelReplay keeps

@@ -1,6 +1,7 @@
 #include "HyxOptimiseContinuityImpl.h"
 #include "HyxKnotSmoother.h"
 #include "HyxMathSetOfPointsND.h"
+#include "HyxOptimiserInput.h"
 #include "HyxQelOutput.h"
 #include "HyxSettings.h"
 #include <algorithm>
@@ -82,6 +83,12 @@ int HyxOptimiseContinuityImpl::AddMeasurePoints(const HyxMathSetOfPointsND* para
     tolerances = _PointTolerances.data();
   }
   return HyxOptimiseContinuityRoot::AddMeasurePoints(parameters, places, normals, tolerances, angles);
+}
+
+HyxOptimiserInput HyxOptimiseContinuityImpl::GetInput() const {
+  HyxOptimiserInput input = HyxOptimiseContinuityRoot::GetInput();
+  input.tolerance = _Tolerance;
+  return input;
 }
 
 int HyxOptimiseContinuityImpl::RunOptimisation() {

@@ -15,6 +15,7 @@ class HyxOptimiseContinuityImpl : public HyxOptimiseContinuityRoot {
                        const HyxMathVector** normals, const double* tolerances, const double* angles) override;
   double GetDeformationRatio() override { return _Deformation == 0 ? 0 : _Deformation / std::abs(_Tolerance); }
   Type GetType() const override { return General; }
+  HyxOptimiserInput GetInput() const override;
 
 protected:
   int RunOptimisation() override;

@@ -1,6 +1,7 @@
 #include "HyxOptimiseContinuityRoot.h"
 #include "HyxMathConstants.h"
 #include "HyxMathFunctionXY.h"
+#include "HyxOptimiserInput.h"
 #include "HyxOptimiserRecording.h"
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
@@ -54,11 +55,14 @@ void HyxOptimiseContinuityRoot::SetImposedBoundaryContinuity(int left, int right
 }
 
 void HyxOptimiseContinuityRoot::SetSupport(HyxFrFNurbsBipar* support) {
-  if (!support || _InputBipar) return;
-  HyxMathFunctionXY *x, *y, *z;
-  support->GetGlobalEquation(x, y, z);
-  const SupportEquations owned = {Equation(x), Equation(y), Equation(z)};
-  if (SetSupportEquations(x, y, z) == 0) _SupportEquations = owned;
+  if (support && !_InputBipar) {
+    HyxMathFunctionXY *x, *y, *z;
+    support->GetGlobalEquation(x, y, z);
+    const SupportEquations owned = {Equation(x), Equation(y), Equation(z)};
+    if (SetSupportEquations(x, y, z) != 0) return;
+    _SupportEquations = owned;
+  }
+  _Support = support;
 }
 
 int HyxOptimiseContinuityRoot::SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) {
@@ -72,6 +76,7 @@ int HyxOptimiseContinuityRoot::SetSupportEquations(HyxMathFunctionXY* x, HyxMath
 int HyxOptimiseContinuityRoot::AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
                                                 const HyxMathVector** normals, const double* tolerances,
                                                 const double* angles) {
+  _HasMeasurePoints = true;
   return _Measure->AddMeasurePoints(parameters, places, normals, tolerances, angles);
 }
 
@@ -120,6 +125,38 @@ int HyxOptimiseContinuityRoot::Run() {
   return isRecorded ? HyxOptimiserRecording::Run(*this) : RunOptimisation();
 }
 
+HyxOptimiserInput HyxOptimiseContinuityRoot::GetInput() const {
+  const HyxTolerance* model = nullptr;
+  if (_InputBipar) _InputBipar->GetTolerance(model);
+  else _InputMultiForm->GetTolerance(model);
+  HyxOptimiserInput input;
+  input.type = GetType();
+  if (model) input.model = model;
+  input.scale = input.model->Scale();
+  input.kind = _InputBipar ? HyxOptimiserInput::OfSurface : HyxOptimiserInput::OfCurves;
+  input.isOnSupport = HasSupportEquations();
+  input.slidingMode = _SlidingMode;
+  input.discreetMeasureMode = IsSampled(GetType() == General ? _Reference : nullptr);
+  input.keepsSegmentation = _KeepSegmentation;
+  input.discretizationFactor = _DiscretizationFactor;
+  input.measuresDeformedArcsOnly = _LocalDiscretization;
+  input.objectiveContinuity = _ObjectiveContinuity;
+  input.ends = _EndOrders;
+  input.checksG1 = _G1Check;
+  input.g1Tolerance = _G1Tolerance;
+  input.knotsToKeep = _KnotsToKeep;
+  input.multiFormFunctionMode = _MultiFormFunctionMode;
+  input.hasMeasurePoints = _HasMeasurePoints;
+  input.configuration = GetSoftwareConfiguration();
+  input.curves = _InputMultiForm;
+  input.surface = _InputBipar;
+  input.reference = _Reference;
+  input.support = _Support;
+  input.debugSupport = _DebugSupport;
+  for (int i = 0; i < 3; ++i) input.supportEquations[i] = _SupportEquations[i].get();
+  return input;
+}
+
 HyxWorkForm HyxOptimiseContinuityRoot::CopyOfInput() const {
   return _InputBipar ? HyxWorkForm(*_InputBipar) : HyxWorkForm(*_InputMultiForm);
 }
@@ -134,13 +171,17 @@ void HyxOptimiseContinuityRoot::SetResult(HyxWorkForm&& result) {
 }
 
 // Sampling suits forms with weights, whose control points tell less about distances. It can also compare two degrees.
+bool HyxOptimiseContinuityRoot::IsSampled(const HyxFrFNurbsMultiForm* reference) const {
+  if (_DiscreetMeasureMode) return *_DiscreetMeasureMode != 0;
+  if (_InputBipar) return _InputBipar->IsRational();
+  if (!reference) return _InputMultiForm->IsRational();
+  return reference->IsRational() || HyxKnotsAlong(reference, nullptr, 0).GetDegree() != InputKnotsAlong(0).GetDegree();
+}
+
 void HyxOptimiseContinuityRoot::CreateMaxDistance(HyxFrFNurbsMultiForm* reference) {
-  HyxFrFNurbsMultiForm* const curves = reference ? reference : _InputMultiForm;
-  const auto degreeOf = [](const HyxFrFNurbsMultiForm& form) { return HyxKnotsAlong(&form, nullptr, 0).GetDegree(); };
-  const bool hasSameDegree = !reference || degreeOf(*reference) == degreeOf(*_InputMultiForm);
-  if (curves) _Measure.emplace(curves, !curves->IsRational() && hasSameDegree);
-  else _Measure.emplace(_InputBipar, !_InputBipar->IsRational());
-  if (_DiscreetMeasureMode) _Measure->SetDiscreetMeasureMode(*_DiscreetMeasureMode);
+  const bool insertsKnots = !IsSampled(reference);
+  if (_InputBipar) _Measure.emplace(_InputBipar, insertsKnots);
+  else _Measure.emplace(reference ? reference : _InputMultiForm, insertsKnots);
 }
 
 void HyxOptimiseContinuityRoot::SetMaxDistanceOptions() {

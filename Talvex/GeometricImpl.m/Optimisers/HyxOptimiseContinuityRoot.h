@@ -8,6 +8,7 @@
 #include <string>
 
 class HyxMathFunctionXY;
+struct HyxOptimiserInput;
 
 // What all optimisers have in common: their settings, and the measure of the deformation. A derived class does the work
 // in RunOptimisation.
@@ -38,7 +39,13 @@ public:
   HyxFrFNurbsMultiForm* GetResultMultiForm() override { return _ResultMultiForm; }
   double GetDeformation() override { return _Deformation; }
 
+  // The run itself, which Run may record. Answers 0 once it has called SetResult.
+  virtual int RunOptimisation() = 0;
+
   virtual Type GetType() const = 0;
+  // Tells what the run starts from.
+  virtual HyxOptimiserInput GetInput() const;
+  const std::string& GetName() const { return _Name; }
   // Answers the name under which runs are recorded when only operators of that name are, and whether this is one of
   // them: all optimisers have one name, each type has one, and so have those of the first and second nesting level.
   const char* GetReplayName(const char* keepName, bool& isMatching) const;
@@ -49,9 +56,6 @@ public:
 protected:
   explicit HyxOptimiseContinuityRoot(HyxFrFNurbsMultiForm&);
   explicit HyxOptimiseContinuityRoot(HyxFrFNurbsBipar&);
-
-  // Answers 0 once it has called SetResult.
-  virtual int RunOptimisation() = 0;
 
   bool HasSupportEquations() const { return _SupportEquations[0] != nullptr; }
   // A copy of the original.
@@ -90,11 +94,15 @@ private:
   using Equation = std::shared_ptr<const HyxMathFunctionXY>;   // not owned if a client gave it
   using SupportEquations = std::array<Equation, 3>;
 
+  // Whether the distance to these curves, or to the original, is measured by samples.
+  bool IsSampled(const HyxFrFNurbsMultiForm* reference) const;
+
   int _NestingLevel = 1;
   std::string _Name;
-  HyxFrFNurbsBipar* _DebugSupport = nullptr;
+  HyxFrFNurbsBipar *_Support = nullptr, *_DebugSupport = nullptr;
   std::optional<int> _DiscreetMeasureMode;   // what a client has chosen
   SupportEquations _SupportEquations;
+  bool _HasMeasurePoints = false;
   HyxFrFNurbsMultiForm* _ResultMultiForm = nullptr;   // the results belong to the client
   HyxFrFNurbsBipar* _ResultBipar = nullptr;
 };

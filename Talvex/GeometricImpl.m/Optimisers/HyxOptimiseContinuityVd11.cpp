@@ -1,5 +1,6 @@
 #include "HyxOptimiseContinuityVd11.h"
 #include "HyxOptimiseContinuityImpl.h"
+#include "HyxOptimiserInput.h"
 #include "HyxQelOutput.h"
 #include "HyxSettings.h"
 #include <algorithm>
@@ -52,6 +53,17 @@ int HyxOptimiseContinuityVd11::AddMeasurePoints(const HyxMathSetOfPointsND*, con
 void HyxOptimiseContinuityVd11::SetDiscreetMeasureMode(int mode) {
   ReportInconsistentCall();
   HyxOptimiseContinuityRoot::SetDiscreetMeasureMode(mode);
+}
+
+HyxOptimiserInput HyxOptimiseContinuityVd11::GetInput() const {
+  HyxOptimiserInput input = HyxOptimiseContinuityRoot::GetInput();
+  input.tolerance = _Tolerance;
+  input.maxDegree = _MaxDegree;
+  if (!_Surface) return input;
+  input.slidingDirection = _Direction + 1;
+  input.curves = nullptr;
+  input.surface = _Surface;
+  return input;
 }
 
 int HyxOptimiseContinuityVd11::RunOptimisation() {

@@ -24,6 +24,7 @@ class HyxOptimiseContinuityVd11 : public HyxOptimiseContinuityRoot {
   void SetDiscreetMeasureMode(int mode) override;
   double GetDeformationRatio() override { return _Deformation == 0 ? 0 : _Deformation / _Tolerance; }
   Type GetType() const override { return Global; }
+  HyxOptimiserInput GetInput() const override;
 
 protected:
   int RunOptimisation() override;

@@ -1,5 +1,6 @@
 // What the library does when it is loaded, and when the process ends. This is its only static object that runs code:
 // C++ gives no order between source files, so every other one is a constant or is made at its first use.
+#include "../../GeometricImpl.m/OptimiserReplay/HyxOptimiseContinuityOperator.h"
 #include "../Playback/HyxechSetChannel.h"
 #include "HyxCldAttributes.h"
 #include "HyxCurveImpl.h"
@@ -151,6 +152,7 @@ struct StartUp {
     HyxISGMGeometricObjItfBldrImpl::Register();
     HyxGeometryTmp::RegisterInterfaces();
     HyxGeoBasicStreamFactory::Register();
+    HyxOptimiseContinuityOperator::Register();
     SetCreateOrRemoveDebugAutomaticHyxQelOperatorsCallBacks(HyxQelDebugOperatorHook::Toggle);
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
