@@ -75,8 +75,8 @@ public:
   // Null and an empty text leave it without a name.
   virtual void SetName(const char*) = 0;
 
-  // Answers 0 if there is a result, which may be a mere copy. The run is recorded if the setting HyxQelReplay keeps
-  // the operators named HyxOptimiseContinuity.
+  // Answers 0 if there is a result, which may be a mere copy. An empty form answers 1. The run is recorded if the
+  // setting HyxQelReplay keeps the operators named HyxOptimiseContinuity.
   virtual int Run() = 0;
 
   // The results are null before the run, and for the kind that was not optimised. They belong to the caller, and

@@ -97,6 +97,9 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
     return 0;
   }
   _Present = CopyOfInput();
+  _Deformation = 0;   // a replay may run more than once
+  _CurrentDirection = 0;
+  _FailedBatchSize.reset();
   if (_Reference && _InputMultiForm) CreateMaxDistance(_Reference);
   SetMaxDistanceOptions();
   if (_Reference) {
@@ -105,6 +108,10 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
     _Deformation = _Measure->GetMaxDistance();
   }
   _Measure->SetMaximumDeviation(_Tolerance, 0);
+  // A look at the knots alone rules out most curves that are too far away.
+  const bool comparesEqualParameters = _SlidingMode == 0 && !_Reference && !HasSupportEquations();
+  if (comparesEqualParameters && _InputMultiForm && _InputMultiForm->GetNumberOfForms() == 1)
+    _Measure->SetChangedKnotNumbers(0, nullptr);
   StartDirections();
   PreSmooth();
   const int status = IsSlidingTested() ? ReduceWhileSliding() : RemoveKnots();

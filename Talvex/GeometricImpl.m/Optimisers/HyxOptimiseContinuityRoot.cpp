@@ -85,7 +85,7 @@ void HyxOptimiseContinuityRoot::SetDiscreetMeasureMode(int mode) {
   _Measure->SetDiscreetMeasureMode(mode);
 }
 
-void HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer) {
+void HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer, int direction) {
   _NestingLevel += outer._NestingLevel;
   _KeepSegmentation = outer._KeepSegmentation;
   _DiscretizationFactor = outer._DiscretizationFactor;
@@ -94,9 +94,11 @@ void HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer
   _SupportEquations = outer._SupportEquations;
   _G1Check = outer._G1Check;
   _G1Tolerance = outer._G1Tolerance;
-  _EndOrders = outer._EndOrders;
-  for (int d = 0; d < (_InputBipar ? 2 : 1); ++d)
-    _KnotsToKeep[d] = HyxFollowKnots(outer._KnotsToKeep[d], outer.InputKnotsAlong(d), InputKnotsAlong(d));
+  for (int d = 0; d < (_InputBipar ? 2 : 1); ++d) {
+    const std::vector<int>& toKeep = outer._KnotsToKeep[direction + d];
+    _KnotsToKeep[d] = HyxFollowKnots(toKeep, outer.InputKnotsAlong(d), InputKnotsAlong(d));
+    _EndOrders[d] = outer._EndOrders[direction + d];
+  }
 }
 
 void HyxOptimiseContinuityRoot::SetName(const char* name) {
@@ -119,6 +121,9 @@ const char* HyxOptimiseContinuityRoot::GetReplayName(const char* keepName, bool&
 }
 
 int HyxOptimiseContinuityRoot::Run() {
+  const bool hasKnots = _InputBipar ? _InputBipar->GetKnotVectorU() && _InputBipar->GetKnotVectorV()
+                                    : _InputMultiForm->GetKnotVector() != nullptr;
+  if (!hasKnots) return 1;
   const char* const keepName = HyxOptimiserRecording::GetKeepName();
   bool isRecorded = false;
   if (keepName) GetReplayName(keepName, isRecorded);

@@ -49,9 +49,10 @@ public:
   // Answers the name under which runs are recorded when only operators of that name are, and whether this is one of
   // them: all optimisers have one name, each type has one, and so have those of the first and second nesting level.
   const char* GetReplayName(const char* keepName, bool& isMatching) const;
-  // Takes the options of the optimiser that runs this one inside itself. Its knots to keep are found again by value,
-  // since this one may start from a later form. The objective is chosen for each run.
-  void RunInside(const HyxOptimiseContinuityRoot& outer);
+  // Takes the options of the optimiser that runs this one inside itself, but for the objective, which is chosen for
+  // each run. What the outer one was told of `direction` and the next one holds for the directions of this one. Its
+  // knots to keep are found again by value, since this one may start from a later form.
+  void RunInside(const HyxOptimiseContinuityRoot& outer, int direction);
 
 protected:
   explicit HyxOptimiseContinuityRoot(HyxFrFNurbsMultiForm&);

@@ -67,10 +67,6 @@ HyxOptimiserInput HyxOptimiseContinuityVd11::GetInput() const {
 }
 
 int HyxOptimiseContinuityVd11::RunOptimisation() {
-  // To curves, their direction is the first one.
-  std::swap(_KnotsToKeep[0], _KnotsToKeep[_Direction]);
-  std::swap(_EndOrders[0], _EndOrders[_Direction]);
-
   Step step{CopyOfInput(), 0};
   const bool mustRaise = ScoreOf(step.form) > 1;
   const bool mustRemove = !_KeepSegmentation && HasInnerKnots(step.form);
@@ -152,7 +148,7 @@ int HyxOptimiseContinuityVd11::RunGeneralOptimiser(Goal goal, Step& step) const 
   const std::unique_ptr<HyxOptimiseContinuityImpl> optimiser(form.Surface()
                                                                  ? new HyxOptimiseContinuityImpl(*form.Surface(), rest)
                                                                  : new HyxOptimiseContinuityImpl(*form.Curves(), rest));
-  optimiser->RunInside(*this);
+  optimiser->RunInside(*this, _Direction);
   if (goal == Goal::ReachObjective) optimiser->SetObjectiveContinuity(_ObjectiveContinuity);
   const int status = optimiser->Run();
   if (status != 0) return status;

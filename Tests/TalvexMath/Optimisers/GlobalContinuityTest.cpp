@@ -198,6 +198,23 @@ TEST(GlobalContinuity, ComplainsOfOptionsThatItDoesNotPassOn) {
   EXPECT_NE(trace.Take().find("check operator specifications"), std::string::npos);
 }
 
+// A replay may run an optimiser more than once.
+TEST(GlobalContinuity, GivesTheSameWhenItRunsAgain) {
+  const auto configuration = Newest();
+  Surface ruled = RuledAlong(V, RoughArcs(configuration.get()));
+  const std::unique_ptr<Optimiser> optimisers[] = {
+      std::unique_ptr<Optimiser>(CreateGeneral(ruled, fine)),
+      std::unique_ptr<Optimiser>(CreateSlidingBiparOptimiseContinuity(&ruled, 1, fine, maxDegree))};
+  for (const auto& optimiser : optimisers) {
+    Keep({3, 7}, V)(*optimiser);
+    EXPECT_EQ(optimiser->Run(), 0);
+    const std::unique_ptr<Surface> first(optimiser->GetResultBipar());
+    EXPECT_EQ(optimiser->Run(), 0);
+    const std::unique_ptr<Surface> second(optimiser->GetResultBipar());
+    EXPECT_TRUE(IsIdentical(*first, *second));
+  }
+}
+
 TEST(GlobalContinuity, NeedsAForm) {
   const auto keyOf = [](auto action) { return HyxRequired(Caught(action).get()).GetId(); };
   constexpr unsigned refused = 0x20002;

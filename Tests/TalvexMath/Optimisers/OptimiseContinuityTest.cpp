@@ -142,6 +142,15 @@ TEST(OptimiseContinuity, RefusesWhatItCantUse) {
   EXPECT_EQ(keyOf([&] { optimiser->SetImposedBoundaryContinuity(0, 0, 2); }), refused);
 }
 
+TEST(OptimiseContinuity, FailsForAnEmptyForm) {
+  const Capture quiet(HyxQelOutput::GetOut());
+  Curves noCurves;
+  Surface noSurface;
+  for (Optimiser* const optimiser :
+       {CreateGeneral(noCurves, 0.1), CreateGeneral(noSurface, Forced), CreateGlobal(noCurves, 0.1, 5)})
+    EXPECT_EQ(std::unique_ptr<Optimiser>(optimiser)->Run(), 1);
+}
+
 TEST(OptimiseContinuity, MeasuresCurvesOnASurfaceInSpace) {
   const auto configuration = Newest();
   // A unit in the plane is ten in space, so the same bump costs ten times as much.
@@ -306,6 +315,23 @@ TEST(ForcedContinuity, GivesInnerKnotsTheObjectiveWhateverThatCosts) {
     };
     EXPECT_EQ(Optimised(arcs, Forced, keep).status, 1) << wrong.front();
   }
+}
+
+TEST(ForcedContinuity, TellsHowFarRandomFormsHaveMoved) {
+  const auto check = [](const auto& original, bool isPeriodic) {
+    const auto result = Optimised(original, Forced);
+    // A closed form of a low degree can't do without all its inner knots.
+    if (isPeriodic && result.status == 1) return;
+    ASSERT_EQ(result.status, 0);
+    const double bound = original.IsRational() ? HUGE_VAL : result.deformation + 1e-12;
+    EXPECT_LE(DistanceBetween(original, *result.form), bound);
+  };
+  ForEachRandomForm([&](const HyxMathNurbsMultiForm& form, std::mt19937&) {
+    check(Curves(form), form.GetKnotVector()->IsPeriodic() != 0);
+  });
+  ForEachRandomBipar([&](const HyxMathNurbsBipar& bipar) {
+    check(FreeBiparOf(bipar), bipar.GetKnotVectorU()->IsPeriodic() || bipar.GetKnotVectorV()->IsPeriodic());
+  });
 }
 
 TEST(ForcedContinuity, WorksAlongBothDirections) {
