@@ -60,6 +60,22 @@ void OptimiseMeasuredCurve(benchmark::State& state) {
 }
 BENCHMARK(OptimiseMeasuredCurve)->Arg(250)->Arg(1000);
 
+// The curves remove their knots by themselves, without an optimiser.
+void OptimiseMeasuredCurveByItself(benchmark::State& state) {
+  const HyxFrFNurbsMultiForm original = MeasuredCurve(static_cast<int>(state.range(0)), newest.get());
+  const KeptMemory memory;
+  int left = 0;
+  for (auto _ : state) {
+    HyxFrFNurbsMultiForm curve(original);
+    curve.OptimiseContinuities(0.001, 0, 0, nullptr, 0);
+    left = PointCount(curve);
+  }
+  state.counters["before"] = PointCount(original);
+  state.counters["left"] = left;
+  ReportNsPerItem(state);
+}
+BENCHMARK(OptimiseMeasuredCurveByItself)->Arg(250)->Arg(1000)->Arg(4000);
+
 void OptimiseForeignSurface(benchmark::State& state) { Thin(state, ForeignSurface(newest.get()), 0.001); }
 BENCHMARK(OptimiseForeignSurface);
 
