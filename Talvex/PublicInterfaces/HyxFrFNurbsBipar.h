@@ -96,9 +96,13 @@ public:
   // (CreateGlobalBiparOptimiseContinuity). It keeps the degrees, aims at two continuous derivatives, and takes whole
   // knots out only with the continuity 0.
   //
-  // For a surface with weights the distance is an estimate. A negative tolerance counts as its opposite.
+  // For a surface with weights the distance is an estimate. A negative tolerance counts as its opposite. A run that
+  // fails raises HyxTalvexInternalError::ObjectCreationFailed, and changes nothing.
   double OptimiseContinuities(const double& tolerance, int continuity, int countU, const int* knotsU, int countV,
                               const int* knotsV, int mode);
+  // Lowers the degrees as far as the surface stays within the tolerance, but not below the lowest ones, and answers how
+  // far it has moved at most. Each direction follows the rules of HyxFrFNurbsMultiForm::OptimiseDegree.
+  double OptimiseDegree(const double& tolerance, int lowestV, int lowestU);
 
   // VisuPoles shows the control points as points of a factory, and the control net as lines. Arrays of an earlier call
   // are given back: their objects are removed and the arrays freed. The caller frees the new ones with std::free. Where

@@ -1,10 +1,10 @@
-// Surfaces with fewer knots, within a tolerance.
-#include "HyxFrFNurbsBipar.h"
+// Surfaces with fewer knots or lower degrees, within a tolerance.
 #include "HyxOptimiseContinuity.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxSettings.h"
-#include "HyxTalvexError.h"
 #include "HyxThinnedForm.h"
+#include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -69,18 +69,10 @@ private:
   int _Direction = 0;
 };
 
-[[noreturn]] void Refuse(const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
-  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line},
-                                "HyxFrFNurbsBipar");
-}
-
-std::vector<int> ListOf(int count, const int* ranks) {
-  if (count < 0 || (count > 0 && !ranks)) Refuse();
-  return {ranks, ranks + count};
-}
-
-// Answers the share of the tolerance that was used.
-double RunOptimiser(HyxFrFNurbsBipar& surface, double tolerance, int continuity, const KnotsToKeep& toKeep) {
+// Answers the share of the tolerance that was used, or nothing if the run has failed. With the continuity 0 the
+// optimiser first smooths and then removes, otherwise it only smooths.
+std::optional<double> RunBiparOptimiser(HyxFrFNurbsBipar& surface, double tolerance, int continuity,
+                                        const KnotsToKeep& toKeep) {
   constexpr int noHigherDegree = 0;
   const std::unique_ptr<HyxOptimiseContinuity> optimiser(
       CreateGlobalBiparOptimiseContinuity(&surface, tolerance, noHigherDegree));
@@ -90,7 +82,7 @@ double RunOptimiser(HyxFrFNurbsBipar& surface, double tolerance, int continuity,
     optimiser->SetKnotsToKeep(static_cast<int>(toKeep[d].size()), toKeep[d].data(), d);
     if (!onlySmooths && HyxSettings::Get().optimiseC1 != 0) optimiser->SetImposedBoundaryContinuity(1, 1, d);
   }
-  if (optimiser->Run() != 0) Refuse();
+  if (optimiser->Run() != 0) return std::nullopt;
   surface = *std::unique_ptr<HyxFrFNurbsBipar>(optimiser->GetResultBipar());
   return optimiser->GetDeformationRatio();
 }
@@ -101,8 +93,14 @@ double HyxFrFNurbsBipar::OptimiseContinuities(const double& given, int continuit
                                               int countV, const int* knotsV, int mode) {
   const HyxTolerance& model = HyxRequired(_Tolerance);
   const double tolerance = std::abs(given);
-  const KnotsToKeep toKeep = {ListOf(countU, knotsU), ListOf(countV, knotsV)};
-  if (mode != 0 || HyxSettings::Get().HyxNewOptimise != 0) return RunOptimiser(*this, tolerance, continuity, toKeep);
+  const auto isMissing = [](int count, const int* list) { return count < 0 || (count > 0 && !list); };
+  if (isMissing(countU, knotsU) || isMissing(countV, knotsV)) Refuse();
+  const KnotsToKeep toKeep{std::vector(knotsU, knotsU + countU), std::vector(knotsV, knotsV + countV)};
+  if (mode != 0 || HyxSettings::Get().HyxNewOptimise != 0) {
+    const std::optional<double> ratio = RunBiparOptimiser(*this, tolerance, continuity, toKeep);
+    if (!ratio) Refuse();
+    return *ratio;
+  }
   if (continuity < AllCopies || continuity > SpareCopiesFirst) return 0;
 
   const double scale = HasLevel(HyxQelVersionLevel_Sweep_XScaleEra56) ? model.Scale() : 1;
@@ -111,4 +109,29 @@ double HyxFrFNurbsBipar::OptimiseContinuities(const double& given, int continuit
   removal.Run();
   *this = removal.GetSurface();
   return removal.GetRatio();
+}
+
+// Each direction has two rounds in turn, the one with the higher degree first. The first round may use half of the
+// tolerance, and each later one all that is left. A round that lowers nothing is the last; only after the first, the
+// other direction still gets one.
+double HyxFrFNurbsBipar::OptimiseDegree(const double& tolerance, int lowestV, int lowestU) {
+  if (!_U._KnotVector || !_V._KnotVector) return 0;
+  int direction = GetDegreeU() > GetDegreeV() ? AlongU : AlongV;
+  const double whole = std::abs(tolerance);
+  double rest = whole / 2, spent = 0;
+  int roundCount = 4;
+  for (int round = 0; round < roundCount && rest > 0; ++round) {
+    HyxFrFNurbsMultiForm forms(GetSoftwareConfiguration(), this, direction, HyxRequired(_Tolerance));
+    const int degree = forms.GetKnotVector()->GetDegree();
+    const double deformation = forms.OptimiseDegree(rest, direction == AlongU ? lowestU : lowestV);
+    if (forms.GetKnotVector()->GetDegree() < degree) {
+      SetGlobal(&forms, direction);
+      spent += deformation;
+    } else {
+      roundCount = round == 0 ? 2 : 0;
+    }
+    rest = whole - spent;
+    direction = direction == AlongU ? AlongV : AlongU;
+  }
+  return spent;
 }

@@ -15,6 +15,18 @@ struct Way {
   std::function<Result<Surface>(const Surface&, double tolerance)> ofSurfaces;
 };
 
+// The operations of the forms themselves, under one name. They answer the share of the tolerance that was used.
+double OptimiseContinuities(Curves& curves, double tolerance, int continuity, int mode) {
+  return curves.OptimiseContinuities(tolerance, continuity, 0, nullptr, mode);
+}
+double OptimiseContinuities(Surface& surface, double tolerance, int continuity, int mode) {
+  return surface.OptimiseContinuities(tolerance, continuity, 0, nullptr, 0, nullptr, mode);
+}
+double OptimiseDegree(Curves& curves, double tolerance) { return curves.OptimiseDegree(tolerance, 1) / tolerance; }
+double OptimiseDegree(Surface& surface, double tolerance) {
+  return surface.OptimiseDegree(tolerance, 1, 1) / tolerance;
+}
+
 std::vector<Way> AllWays() {
   const auto general = [](auto& form, double tolerance) { return CreateGeneral(form, tolerance); };
   const auto global = [](auto& form, double tolerance) { return CreateGlobal(form, tolerance, maxDegree); };
@@ -24,7 +36,6 @@ std::vector<Way> AllWays() {
                          [=](Optimiser& optimiser) { optimiser.SetObjectiveContinuity(objective); });
     };
   };
-  // The operations of the forms themselves, which change the original.
   const auto onItself = [](auto optimise) {
     return [=]<class Form>(const Form& original, double tolerance) {
       const Capture quiet(HyxQelOutput::GetOut());
@@ -34,9 +45,8 @@ std::vector<Way> AllWays() {
     };
   };
   const auto ownWay = [&](int continuity, int mode) {
-    return onItself([=](Curves& curves, double tolerance) {
-      return curves.OptimiseContinuities(tolerance, continuity, 0, nullptr, mode);
-    });
+    return onItself(
+        [=](auto& form, double tolerance) { return OptimiseContinuities(form, tolerance, continuity, mode); });
   };
   std::vector<Way> ways;
   const auto add = [&](const char* name, bool removes, bool smooths, auto run) {
@@ -47,17 +57,12 @@ std::vector<Way> AllWays() {
   add("general, C2", false, true, runOf(general, 2));
   add("global, C1", true, true, runOf(global, 1));
   add("global, C2", true, true, runOf(global, 2));
-  const auto addForCurves = [&](const char* name, bool removes, bool smooths, auto run) {
-    ways.push_back({name, removes, smooths, run, {}});
-  };
-  addForCurves("own way", true, false, ownWay(0, 0));
-  addForCurves("own way, C2", false, true, ownWay(2, 0));
-  addForCurves("own way, by optimisers", true, true, ownWay(0, 2));
-  addForCurves("own way, by optimisers, C2", false, true, ownWay(2, 2));
-  addForCurves("lower degree", false, false, onItself([](Curves& curves, double tolerance) {
-                 const double deformation = curves.OptimiseDegree(tolerance, 1);
-                 return deformation / tolerance;
-               }));
+  add("own way", true, false, ownWay(0, 0));
+  add("own way, C2", false, true, ownWay(2, 0));
+  add("own way, by optimisers", true, true, ownWay(0, 2));
+  add("own way, by optimisers, C2", false, true, ownWay(2, 2));
+  add("lower degree", false, false,
+      onItself([](auto& form, double tolerance) { return OptimiseDegree(form, tolerance); }));
   return ways;
 }
 
@@ -87,7 +92,6 @@ TEST(AllOptimisers, TellHowFarRandomFormsHaveMoved) {
       const Curves original(form);
       check(original, way.ofCurves(original, tolerance));
     });
-    if (!way.ofSurfaces) continue;
     ForEachRandomBipar([&](const HyxMathNurbsBipar& bipar) {
       const Surface original = FreeBiparOf(bipar);
       check(original, way.ofSurfaces(original, tolerance));
@@ -125,7 +129,6 @@ TEST(AllOptimisers, ThinARationalSurface) {
     for (const auto& configuration : {Old(), Newest()}) {
       const Surface surface = ForeignSurface(configuration.get());
       for (const Way& way : AllWays()) {
-        if (!way.ofSurfaces) continue;
         SCOPED_TRACE(testing::Message() << way.name << ", level " << configuration->GetLevel());
         const Result<Surface> thinned = way.ofSurfaces(surface, tolerance);
         ASSERT_EQ(thinned.status, 0);
@@ -153,7 +156,6 @@ TEST(AllOptimisers, TakeOutTheKnotsThatWereInsertedAndNoOthers) {
       ASSERT_EQ(thinned.status, 0);
       EXPECT_EQ(MultiplicitiesOf(*thinned.form->GetKnotVector()), MultiplicitiesOf(knots));
     });
-    if (!way.ofSurfaces) continue;
     ForEachRandomBipar([&](const HyxMathNurbsBipar& bipar) {
       const Surface original = FreeBiparOf(bipar);
       Surface refined(original);

@@ -110,3 +110,40 @@ TEST(BiparOptimisation, RefusesKnotsThatArentThere) {
     }
   }
 }
+
+TEST(BiparOptimisation, BringsRaisedDegreesDownAgain) {
+  ForEachRandomBipar([](const HyxMathNurbsBipar& bipar) {
+    const Surface original = FreeBiparOf(bipar);
+    Surface surface(original);
+    surface.IncreaseDegreeU(2);
+    surface.IncreaseDegreeV(1);
+    const Surface raised(surface);
+    const double deformation = surface.OptimiseDegree(tolerance, 1, 1);
+    for (const int direction : {AlongU, AlongV}) {
+      const HyxKnotVector& knots = KnotsAlong(original, direction);
+      const int lowest = knots.GetNumberOfArcs() > 1 ? 3 : 1;
+      EXPECT_EQ(KnotsAlong(surface, direction).GetDegree(), std::max<int>(knots.GetDegree(), lowest)) << direction;
+    }
+    EXPECT_LT(deformation, 1e-9);
+    EXPECT_LT(DistanceBetween(raised, surface), 1e-9);
+  });
+}
+
+TEST(BiparOptimisation, LowersEachDegreeAsFarAsItMay) {
+  Surface original = ForeignSurface(Newest().get());
+  original.RemoveWeights(0);
+  original.IncreaseDegreeU(5);   // to 7 by 5
+  const struct {
+    double reach;
+    int lowestU, lowestV, u, v;
+  } cases[] = {{0.05, 1, 1, 2, 3}, {0.05, 4, 1, 4, 3}, {0.05, 1, 4, 2, 4}, {0, 1, 1, 7, 5}, {-1e-6, 1, 1, 2, 5}};
+  for (const auto& [reach, lowestU, lowestV, u, v] : cases) {
+    SCOPED_TRACE(testing::Message() << reach << ", " << lowestU << ", " << lowestV);
+    Surface surface(original);
+    const double deformation = surface.OptimiseDegree(reach, lowestV, lowestU);
+    EXPECT_EQ(surface.GetDegreeU(), u);
+    EXPECT_EQ(surface.GetDegreeV(), v);
+    EXPECT_LE(deformation, std::abs(reach));
+    EXPECT_LE(DistanceBetween(original, surface), deformation + 1e-12);
+  }
+}
