@@ -33,28 +33,26 @@ BENCHMARK(SaveChainStart)->Unit(benchmark::kMillisecond);
 
 // A later save, after a hundred curves were changed, made or removed. The argument tells how many curves there are.
 void SaveIncrement(benchmark::State& state) {
-  constexpr int changeCount = 100;
+  constexpr int changed = 48, made = 26, removed = 26;   // even: as many lines as cubics
   const KeptMemory memory;
   const Factory factory(HyxCreateQelContainer());
   std::deque<HyxCurve*> curves;
-  while (static_cast<int>(curves.size()) < state.range()) {
-    const std::vector<HyxCurve*> made =
-        ManyCurves().CreateIn(*factory, std::min<int>(ManyCurves::count, state.range()));
-    curves.insert(curves.end(), made.begin(), made.end());
-  }
+  const auto make = [&](int count) {
+    const std::vector<HyxCurve*> added = ManyCurves().CreateIn(*factory, count);
+    curves.insert(curves.end(), added.begin(), added.end());
+  };
+  make(static_cast<int>(state.range()));
   SaveNext(factory);
 
-  size_t next = 0;
   const auto change = [&] {
-    const size_t step = curves.size() / changeCount + 1;   // odd: both kinds
-    for (int i = 0; i < changeCount / 2; ++i) {
-      next = (next + step) % curves.size();
-      HyxCurve* const curve = curves[next];
+    const size_t step = curves.size() / changed;
+    for (int i = 0; i < changed; ++i) {
+      HyxCurve* const curve = curves[i * step / 2 * 2 + i % 2];
       const HyxCrvLimits limits = curve->GetLimits();
       curve->SetLimits({HyxCrvParam(0.01, limits), HyxCrvParam(0.99, limits), HyxVerificationOff});
     }
-    for (HyxCurve* curve : ManyCurves().CreateIn(*factory, changeCount / 4)) curves.push_back(curve);
-    for (int i = 0; i < changeCount / 4; ++i) {
+    make(made);
+    for (int i = 0; i < removed; ++i) {
       factory->Remove(curves.front());
       curves.pop_front();
     }
@@ -66,8 +64,8 @@ void SaveIncrement(benchmark::State& state) {
     state.ResumeTiming();
     length = SaveNext(factory);
   }
-  ReportNsPerItem(state, changeCount);
-  state.counters["bytes"] = static_cast<double>(length) / changeCount;
+  ReportNsPerItem(state, changed + made + removed);
+  state.counters["bytes"] = static_cast<double>(length) / (changed + made + removed);
 }
 BENCHMARK(SaveIncrement)->Arg(10'000)->Arg(1'000'000);
 

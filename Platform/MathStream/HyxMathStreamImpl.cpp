@@ -447,7 +447,7 @@ void HyxMathStreamImpl::EndHeadForRead() { _readHead.end = GetReadPosition(); }
 
 void HyxMathStreamImpl::ContinueChecksum(u64 former, u64 start, u64 end) {
   CheckRange(start, end - start);
-  _formerChecksum = Checksum(Bytes(_area) + start, end - start, former);
+  _formerChecksum = start < end ? Checksum(Bytes(_area) + start, end - start, former) : former;
 }
 
 u64 HyxMathStreamImpl::ChecksumOf(Range head, Range region) {

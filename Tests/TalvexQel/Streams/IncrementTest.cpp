@@ -4,6 +4,7 @@
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelIncrementalStreamLocalData.h"
 #include "HyxQelStreamVersion.h"
+#include "Talvex/InNewProcess.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/WholeModel.h"
 #include "TemporaryFolder.h"
@@ -29,9 +30,22 @@ struct Chain : Model {
 
   // Adds the next save, and answers which objects it holds.
   Tags Save() {
+    return Save([&](HyxQelStream& stream) {
+      HyxQelDebug::QelIncrementalSaveContainer(factory, stream, HyxQelDebug::DefaultVersion);
+    });
+  }
+  // As a test of a single operator does, which saves no more than these objects.
+  Tags Save(const HyxListPtrHyxQelObject& federators) {
+    return Save([&](HyxQelStream& stream) {
+      HyxQelStreamQelImpl& engine = stream.GetEngine();
+      engine.SetIncrementalFederatorsList(federators);
+      engine.Serialize_Incremental(stream, shared, HyxQelDebug::DefaultVersion, !Changes().HasBeenSavedIncrementally());
+    });
+  }
+  Tags Save(const std::function<void(HyxQelStream&)>& save) {
     WrittenObjects written(factory);
     streams.push_back(std::make_unique<HyxQelStream>());
-    HyxQelDebug::QelIncrementalSaveContainer(factory, *streams.back(), HyxQelDebug::DefaultVersion);
+    save(*streams.back());
     return written.tags;
   }
   const HyxQelIncrementalStreamGlobalData& Changes() const { return *shared->_IncrementalData; }
@@ -203,4 +217,39 @@ TEST(Increment, OfTheSelfCheckLeavesTheRecordsAlone) {
   chain.Changes().GetPreviousIncrementsList(kept);
   ASSERT_EQ(kept.Size(), 2);
   for (int i = 1; i <= 2; ++i) EXPECT_TRUE(kept[i]->GetImpl()->IsEqualTo(*chain.streams[i - 1]->GetImpl())) << i;
+}
+
+TEST(Increment, HoldsWhatTheTestOfOneOperatorAsksFor) {
+  InNewProcess({{"TestOperatorMode", "1"}}, [] {
+    HyxQelDebug::SetIncrementalStreamActivated();
+    EXPECT_EQ(HyxQelDebug::IsIncrementalStreamActivated(), 2);
+    Chain chain;
+    chain.container.StartIncrementalStream();
+    chain.shared->_IncrementalData->SetCheckMode(true);
+    HyxCartesianPoint* const asked = chain.factory->CreateCartesianPoint(1, 2, 3);
+    HyxCartesianPoint* const other = chain.factory->CreateCartesianPoint(4, 5, 6);
+    HyxListPtrHyxQelObject federators;
+    EXPECT_EQ(chain.Save(federators), Tags());
+    EXPECT_TRUE(chain.streams.back()->GetImpl()->IsEmpty());
+    EXPECT_FALSE(chain.Changes().HasBeenSavedIncrementally());
+    federators.Append(asked->IsQelKb());
+    EXPECT_EQ(chain.Save(federators), Tags{TagOf(asked)});
+    EXPECT_EQ(chain.Save(federators), Tags());
+    asked->SetX(2);
+    other->SetX(2);
+    EXPECT_EQ(chain.Save(federators), Tags{TagOf(asked)});
+  });
+}
+
+TEST(Increment, HoldsAllNewObjectsInATestOfManyOperators) {
+  InNewProcess({{"TestOperatorMode", "2"}}, [] {
+    HyxQelDebug::SetIncrementalStreamActivated();
+    Chain chain;
+    chain.container.StartIncrementalStream();
+    chain.shared->_IncrementalData->SetCheckMode(true);
+    chain.factory->CreateCartesianPoint(1, 2, 3);
+    EXPECT_EQ(chain.Save().size(), 1u);
+    const auto* const unused = chain.factory->GetImplicitGeoFactory()->CreateCartesianPoint(4, 5, 6);
+    EXPECT_EQ(chain.Save(), Tags{TagOf(unused)});
+  });
 }

@@ -5,6 +5,7 @@
 #include "HyxQelStreamVersion.h"
 #include "Talvex/Capture.h"
 #include "Talvex/InNewProcess.h"
+#include "TalvexQel/Changes.h"
 #include "TalvexQel/DumpOf.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/StateOf.h"
@@ -17,33 +18,6 @@
 namespace {
 
 const int current = HyxQelStreamVersionOfNQelSaved();
-
-// Calls apply(change) with each change that is made to a geometry of that kind.
-void ForEachChangeOf(HyxGeometry& geometry, const std::function<void(const std::function<void()>&)>& apply) {
-  const auto change = [&]<class Kind>(void (*change)(Kind&)) {
-    if (const HyxKept<Kind> known{HyxQuery<Kind>(&geometry)}) apply([&] { change(*known); });
-  };
-  change(+[](HyxCartesianPoint& point) { point.SetX(0.3); });
-  change(+[](HyxMacroPoint& points) {
-    points.Append(points.GetContainer(/*throwIfNone=*/1, HyxQelExplicit)->CreateCartesianPoint(3, 4, 5));
-  });
-  change(+[](HyxLine& line) { line.SetOrigin({0.1, 0.2, 0.3}); });
-  change(+[](HyxCircle& circle) { circle.SetRadius(1.1 * circle.GetRadius()); });
-  change(+[](HyxNurbsCurve& curve) { curve.SetOneControlPoint(2, {1, 2, 3}); });
-  change(+[](HyxPlane& plane) { plane.SetAxis({{1, 2, 3}, HyxMathJ, HyxMathK}); });
-  change(+[](HyxCylinder& pipe) { pipe.SetRadius(1.1 * pipe.GetRadius()); });
-  change(+[](HyxTorus& torus) { torus.SetUScale(1.7); });
-  change(+[](HyxPCurve& curve) { curve.SetSurface(curve.GetSurface()); });
-  change(+[](HyxCurve& curve) {
-    const HyxCrvLimits limits = curve.GetLimits();
-    curve.SetLimits({HyxCrvParam(0.05, limits), HyxCrvParam(0.9, limits), HyxVerificationOn});
-  });
-  change(+[](HyxSurface& surface) {
-    const HyxSurLimits limits = surface.GetLimits();
-    surface.SetLimits({HyxSurParam(0.03, 0.1, limits), HyxSurParam(0.97, 0.9, limits), HyxVerificationOn});
-  });
-  change(+[](HyxSurface& surface) { surface.SetOrientation(-surface.GetOrientation()); });
-}
 
 std::vector<HyxGeometry*> AllOf(HyxGeoFactory* factory) {
   std::vector<HyxGeometry*> all;
