@@ -244,15 +244,15 @@ HyxOptimiseContinuity* OptimiserReader::CreateOptimiser() const {
   HyxFrFNurbsMultiForm* const curves = made.curves.get();
   HyxFrFNurbsBipar* const surface = made.surface.get();
   if (!curves && !surface) return nullptr;
-  if (curves && _input.multiFormFunctionMode)
-    return CreateMultiFormOptimiseContinuity_EmulateMultiFormFunction(curves, _input.tolerance);
   switch (_input.type) {
     case HyxOptimiseContinuityRoot::General:
-    case HyxOptimiseContinuityRoot::Forced: {
-      const double tolerance = _input.type == HyxOptimiseContinuityRoot::Forced ? forcing : _input.tolerance;
-      return curves ? CreateMultiFormOptimiseContinuity(curves, tolerance)
-                    : CreateBiparOptimiseContinuity(surface, tolerance);
-    }
+      if (!curves) return CreateBiparOptimiseContinuity(surface, _input.tolerance);
+      return _input.multiFormFunctionMode
+                 ? CreateMultiFormOptimiseContinuity_EmulateMultiFormFunction(curves, _input.tolerance)
+                 : CreateMultiFormOptimiseContinuity(curves, _input.tolerance);
+    case HyxOptimiseContinuityRoot::Forced:
+      return curves ? CreateMultiFormOptimiseContinuity(curves, forcing)
+                    : CreateBiparOptimiseContinuity(surface, forcing);
     case HyxOptimiseContinuityRoot::Global:
       if (curves) return CreateGlobalMultiFormOptimiseContinuity(curves, _input.tolerance, _input.maxDegree);
       // The mode may have been changed since, but the optimiser still slides.
