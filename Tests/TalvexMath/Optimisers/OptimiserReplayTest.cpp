@@ -3,6 +3,7 @@
 #include "HyxGetFunctionAddress.h"
 #include "HyxIQelSession.h"
 #include "HyxListOfHyxIQelUnknowns.h"
+#include "HyxMathFunctionXY.h"
 #include "HyxQelContainerFunctions.h"
 #include "HyxQelQuerySession.h"
 #include "Optimised.h"
@@ -53,6 +54,15 @@ struct Cases {
   Curves curve = PipeArcs({0, 0.5, 1, 1.5}, 3, newest.get());
   Curves inPlane = CurveInPlane(newest.get());
   Surface ruled = RuledSurface(curve, HyxMathVector(3, 0, 10)), rational = WithWeights(ruled);
+  std::unique_ptr<HyxMathFunctionXY> x, y, z;   // of the ruled surface
+
+  Cases() {
+    HyxMathFunctionXY* coordinates[3];
+    ruled.GetGlobalEquation(coordinates[0], coordinates[1], coordinates[2]);
+    x.reset(coordinates[0]);
+    y.reset(coordinates[1]);
+    z.reset(coordinates[2]);
+  }
 
   std::vector<Case> all = {{"general", [this] { return CreateGeneral(curve, 0.01); }},
                            {"general, with options", [this] { return CreateGeneral(curve, 0.01); },
@@ -68,6 +78,8 @@ struct Cases {
                            {"general, of a surface", [this] { return CreateGeneral(rational, 0.01); }},
                            {"general, on a support", [this] { return CreateGeneral(inPlane, 5); },
                             [this](Optimiser& optimiser) { optimiser.SetSupport(&ruled); }},
+                           {"general, on coordinates", [this] { return CreateGeneral(inPlane, 5); },
+                            [this](Optimiser& optimiser) { optimiser.SetSupportEquations(x.get(), y.get(), z.get()); }},
                            {"forced", [this] { return CreateGeneral(curve, Forced); }},
                            {"forced, of a surface", [this] { return CreateGeneral(rational, Forced); }},
                            {"global", [this] { return CreateGlobal(curve, 0.01, 5); }},
