@@ -9,7 +9,9 @@
 #include "HyxNurbsSurface.h"
 #include "HyxOffsetSurface.h"
 #include "HyxPCircle.h"
+#include "HyxPHyperbola.h"
 #include "HyxPLine.h"
+#include "HyxPNurbs.h"
 #include "HyxPlane.h"
 #include "HyxRevolutionSurface.h"
 #include "HyxSphere.h"
@@ -77,6 +79,47 @@ const CurveCase rationalCurve{
       return c.CreateNurbsCurve(unitQuadratic, 1, {3, quarter}, weights, HyxParameterizationNew);
     }};
 
+// A wave of one arc.
+std::vector<HyxMathPoint> Wave(int count) {
+  std::vector<HyxMathPoint> points;
+  for (int i = 0; i < count; ++i) points.emplace_back(3 * i, 5 * std::sin(i), 2 * std::cos(2 * i));
+  return points;
+}
+const CurveCase bezierOfDegree6{"BezierOfDegree6",
+                                [](Creator& c) -> HyxCurve* { return c.CreateBezierCurve(7, Wave(7).data()); }};
+const CurveCase rationalOfDegree8{
+    "RationalOfDegree8", [](Creator& c) -> HyxCurve* {
+      const double weights[] = {1, 0.8, 1.2, 0.9, 1.1, 0.7, 1.3, 0.9, 1};
+      return c.CreateNurbsCurve(HyxKnotVector(8), 1, {9, Wave(9).data()}, weights, HyxParameterizationNew);
+    }};
+// Its arcs share a tangent.
+const CurveCase longCurveOfDegree8{
+    "LongCurveOfDegree8", [](Creator& c) -> HyxCurve* {
+      std::vector<double> knots;
+      std::vector<int> multiplicities;
+      for (int i = 0; i <= 16; ++i) {
+        knots.push_back(10 * i + i % 3);
+        multiplicities.push_back(i % 16 == 0 ? 9 : 7);
+      }
+      const HyxKnotVector vector(8, 0, 17, knots.data(), multiplicities.data());
+      const int count = vector.GetNumberOfControlPoints();
+      return c.CreateNurbsCurve(vector, 0, {count, Wave(count).data()}, nullptr, HyxParameterizationNew);
+    }};
+const CurveCase pLineOnSphere{"PLineOnSphere", [](Creator& c) -> HyxCurve* {
+                                HyxSurface* const sphere = c.CreateSphere(tilted, 5);
+                                return c.CreatePLine(sphere->CreateParam(3, -4), sphere->CreateParam(3, 5), sphere);
+                              }};
+const CurveCase pHyperbola{"PHyperbola", [](Creator& c) -> HyxCurve* {
+                             return c.CreatePHyperbola({{1, 2}, {0.8, 0.6}}, 5, 3, -4, 4, c.CreatePlane(tiltedPlane));
+                           }};
+// Along the border of a patch, and a little outside it.
+const CurveCase overshootingPCurve{"OvershootingPCurve", [](Creator& c) -> HyxCurve* {
+                                     const double outside = -1e-10;
+                                     const double uv[] = {0.1, outside, 0.3, outside, 0.6, outside, 0.9, outside};
+                                     HyxKnotVector knots(3);
+                                     return c.CreatePNurbs(knots, 0, uv, nullptr, Patch(c), HyxParameterizationNew);
+                                   }};
+
 struct SurfaceCase {
   const char* name;
   HyxSurface* (*make)(Creator&);
@@ -107,13 +150,14 @@ const SurfaceCase offset{"Offset", [](Creator& c) -> HyxSurface* { return c.Crea
 Creator& CreatorOf(const Factory& factory) { return *Creator::GetFactoryProtectedInterface(factory.get()); }
 
 // Calls evaluate(curve, position) at random parameters between the limits.
-void OnCurve(benchmark::State& state, const CurveCase& kind, auto evaluate) {
+void OnCurve(benchmark::State& state, const CurveCase& kind, auto evaluate, bool isSorted = false) {
   const Factory factory(HyxCreateQelContainer());
   const HyxCurve& curve = *kind.make(CreatorOf(factory));
   double low, high;
   curve.GetLimits().GetExtremities(low, high);
   std::vector<double> parameters = RandomParameters(high - low);
   for (double& t : parameters) t += low;
+  if (isSorted) std::ranges::sort(parameters);
   for (auto _ : state)
     for (const double t : parameters) evaluate(curve, curve.CreateParam(t));
   ReportNsPerItem(state, static_cast<double>(parameters.size()));
@@ -139,6 +183,15 @@ void CurvePoint(benchmark::State& state, const CurveCase& kind) {
   OnCurve(state, kind, [](const HyxCurve& curve, const HyxCrvParam& position) {
     benchmark::DoNotOptimize(curve.EvalPoint(position));
   });
+}
+
+// The points in order, as for a drawing.
+void SortedCurvePoint(benchmark::State& state, const CurveCase& kind) {
+  constexpr bool isSorted = true;
+  OnCurve(
+      state, kind,
+      [](const HyxCurve& curve, const HyxCrvParam& position) { benchmark::DoNotOptimize(curve.EvalPoint(position)); },
+      isSorted);
 }
 
 void SurfacePoint(benchmark::State& state, const SurfaceCase& kind) {
@@ -259,7 +312,8 @@ void Register(auto measure, const char* what, const auto&... kinds) {
 
 const int registration = [] {
   Register(CurvePoint, "Point", line, circle, pLine, pLineAlong, pLineAslant, pLineOnPlane, pCircle, bezier,
-           rationalCurve);
+           rationalCurve, bezierOfDegree6, rationalOfDegree8, pLineOnSphere, pHyperbola, overshootingPCurve);
+  Register(SortedCurvePoint, "Point", longCurveOfDegree8);
   Register(SurfacePoint, "Point", plane, cylinder, torus, patch, rationalPatch, extrusion, revolution);
   Register(SecondDerivatives, "SecondDerivatives", plane, cylinder);
   Register(ParamOfPoint, "ParamOfPoint", pLine, pLineAlong, pLineAslant, pLineOnPlane);

@@ -1,22 +1,9 @@
 #pragma once
-#include "HyxKnotVector.h"
+#include "HyxBezierArc.h"
 #include "HyxMathPoint.h"
 #include <algorithm>
 #include <memory>
 #include <type_traits>
-
-// A degree or an order of derivation may be given as a HyxFixed in place of an int. The compiler then unrolls the loops
-// over it.
-template <int N> using HyxFixed = std::integral_constant<int, N>;
-
-// Calls action(degree), with HyxFixed<2> for quadratics and HyxFixed<3> for cubics.
-template <class Action> inline decltype(auto) HyxWithDegree(int degree, Action&& action) {
-  switch (degree) {
-    case 2: return action(HyxFixed<2>());
-    case 3: return action(HyxFixed<3>());
-    default: return action(degree);
-  }
-}
 
 // The repeated knots of a Bezier arc from 0 to 1, seen from its start: 0 up to there, and 1 behind it.
 struct HyxUnitKnots {
@@ -62,6 +49,26 @@ public:
   int GetFirstVertex() const { return _firstVertex; }
   const Real* operator[](int order) const { return (IsLarge() ? _large.get() : _small) + Offset(order); }
 
+  // Takes steps that grow with the degree, where the others take its square.
+  HyxArcBasis(const HyxBezierArc& arc, Degree degree, Real local, Order order)
+      : _degree(degree), _order(order), _firstVertex(arc.firstVertex) {
+    const Real ratio = local / arc.length;
+    const int highest = std::min<int>(order, degree);
+    std::fill(Row(highest + 1), Row(order + 1), 0.0);
+    HyxBezier::Basis(degree - highest, ratio, Row(0));
+    for (int level = degree - highest + 1; level <= degree; ++level) {
+      for (int k = highest - (degree - level); k > 0; --k) Differentiate(HyxUnitKnots(), level, Row(k - 1), Row(k));
+      Raise(HyxUnitKnots(), level, ratio, Row(0));
+    }
+    arc.ShareEnds(Row(0));
+    Real factor = 1;
+    for (int k = 1; k <= highest; ++k) {
+      factor /= arc.length;
+      for (int i = 0; i <= degree; ++i) Row(k)[i] *= factor;
+      arc.ShareEnds(Row(k));
+    }
+  }
+
 private:
   // How far B-spline i of degree level - 1 reaches back from the arc's start, and its whole support.
   static Real Before(auto start, int level, int i) { return Real(start[0]) - start[i + 1 - level]; }
@@ -102,6 +109,14 @@ private:
   Real _small[128];
   std::unique_ptr<Real[]> _large;
 };
+
+// The basis of an arc, made in the faster way. The arc counts from 0, without index offset, and is not checked.
+template <class Degree, class Order>
+[[gnu::always_inline]] inline HyxArcBasis<Degree, Order> HyxBasisOfArc(const HyxKnotVector& knots, Degree degree,
+                                                                       int arc, double local, Order order) {
+  return knots.HasBezierArcs() ? HyxArcBasis<Degree, Order>(HyxBezierArc(knots, arc), degree, local, order)
+                               : HyxArcBasis<Degree, Order>(knots.GetFlatKnots(), degree, arc, local, order);
+}
 
 // The control points of one curve. Point i, from 0, and its weight stand at i * stride. The weights are null if the
 // curve is not rational.

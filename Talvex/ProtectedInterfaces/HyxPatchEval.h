@@ -14,6 +14,7 @@ namespace HyxPatch {
 // A point times its weight, and the weight. In these coordinates a rational surface is a polynomial.
 struct Weighted {
   Weighted operator-(const Weighted& other) const { return {vector - other.vector, weight - other.weight}; }
+  Weighted operator+(const Weighted& other) const { return {vector + other.vector, weight + other.weight}; }
   void operator+=(const Weighted& other) {
     vector += other.vector;
     weight += other.weight;
@@ -93,8 +94,8 @@ template <int Order>
 void HyxEvalPatch(const HyxKnotVector& u, int arcU, double localU, const HyxKnotVector& v, int arcV, double localV,
                   const HyxControlGrid& grid, HyxFixed<Order> order, auto& jet) {
   const auto evaluate = [&](auto degreeU, auto degreeV) {
-    const HyxArcBasis inU(u.GetFlatKnots(), degreeU, arcU, localU, order);
-    const HyxArcBasis inV(v.GetFlatKnots(), degreeV, arcV, localV, order);
+    const HyxArcBasis inU = HyxBasisOfArc(u, degreeU, arcU, localU, order);
+    const HyxArcBasis inV = HyxBasisOfArc(v, degreeV, arcV, localV, order);
     if (grid.weights) HyxPatch::EvalRational<Order>(grid, inU, inV, jet);
     else HyxPatch::EvalPolynomial<Order>(grid, inU, inV, jet);
   };

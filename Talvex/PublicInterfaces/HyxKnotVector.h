@@ -167,6 +167,8 @@ class HyxKnotVector : public HyxQelVirtual {
   short GetKnotMultiplicity(int rank) const;
   // The flat knots are computed at the first call, and are valid until the vector changes.
   const HyxFlatKnots& GetFlatKnots() const { return _FlatKnots.values.empty() ? MakeFlatKnots() : _FlatKnots; }
+  // Whether neighbouring arcs share so little that each can be evaluated as a HyxBezierArc, which takes less time.
+  bool HasBezierArcs() const { return _HasBezierArcs; }
   // The first arc has the number 1 minus this offset.
   short GetIndexOffset() const { return _IndexOffset; }
   // The number of arcs that Extrapol has put behind the last knot. It has no effect on the numbers of arcs.
@@ -297,6 +299,7 @@ private:
   template <class MakeDraft> HyxError* TryToFill(MakeDraft);
   void Take(HyxKnotDraft&&, short controlPointCount) noexcept;
   void CopyStateOf(const HyxKnotVector&) noexcept;
+  void FindBezierArcs() noexcept;
   void ForgetAroundKnot(int knot) noexcept;
   void CheckDomain(int level) const noexcept;
   int KnotIndex(int rank, const char* what) const;
@@ -321,6 +324,7 @@ private:
   short _IndexOffset = 0, _RightIndexOffset = 0;
   mutable short _CurrentArc = 1;    // the arc found last; from 1, whatever the index offset
   mutable int _CurrentPeriod = 0;   // the period of that arc; the first one is 0
+  bool _HasBezierArcs = false;
   std::vector<double> _Knots;
   std::vector<short> _Multiplicities;
   mutable HyxFlatKnots _FlatKnots;

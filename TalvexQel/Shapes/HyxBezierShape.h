@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxBezierEval.h"
 #include "HyxControlNet.h"
 #include "HyxCurveShape.h"
 #include "HyxShapeMove.h"
@@ -30,17 +31,18 @@ public:
     const int index = HyxIndexOfArc(_knots, position.index);
     const int first = _joints[index];
     const double length = LengthAt(index);
-    const HyxControlPolygon polygon{_points.data(), nullptr, static_cast<int>(_points.size())};
+    const int degree = _joints[index + 1] - first;
     HyxWithOrder(order, [&](auto order) {
-      HyxWithDegree(_joints[index + 1] - first, [&](auto degree) {
-        HyxEvalArc(HyxArcBasis(HyxUnitKnots(), degree, position.local / length, order, first), polygon, jet);
-      });
+      if (degree <= HyxBezier::highestDegree)
+        return HyxEvalBezierArc<order>({first, degree, length}, _points.data(), nullptr, position.local, jet);
+      const HyxControlPolygon polygon{_points.data(), nullptr, static_cast<int>(_points.size())};
+      HyxEvalArc(HyxArcBasis(HyxUnitKnots(), degree, position.local / length, order, first), polygon, jet);
+      double power = 1;
+      for (int k = 1; k <= order; ++k) {
+        power *= length;
+        jet[k] = jet[k] / power;
+      }
     });
-    double power = 1;
-    for (int k = 1; k <= order; ++k) {
-      power *= length;
-      jet[k] = jet[k] / power;
-    }
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxBezierEval.h"
 #include "HyxControlNet.h"
 #include "HyxCurveShape.h"
 #include "HyxKnotVectorInternal.h"
@@ -27,8 +28,10 @@ public:
   HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     const int arc = HyxIndexOfArc(_knots, position.index);
-    const HyxControlPolygon polygon{_net.points.data(), _net.Weights(), _knots.GetNumberOfControlPoints()};
     HyxWithOrder(order, [&](auto order) {
+      if (_knots.HasBezierArcs())
+        return HyxEvalBezierArc<order>({_knots, arc}, _net.points.data(), _net.Weights(), position.local, jet);
+      const HyxControlPolygon polygon{_net.points.data(), _net.Weights(), _knots.GetNumberOfControlPoints()};
       HyxWithDegree(_knots.GetDegree(), [&](auto degree) {
         HyxEvalArc(HyxArcBasis(_knots.GetFlatKnots(), degree, arc, position.local, order), polygon, jet);
       });

@@ -1,6 +1,7 @@
 #pragma once
-#include <array>
+#include <bit>
 #include <cmath>
+#include <cstdint>
 
 // The sine and the cosine of one angle. Round curves and surfaces take most of their time for them, so these two are
 // computed together and without a branch on the quadrant, which is as good as random. They are as exact as those of the
@@ -18,31 +19,27 @@ struct HyxSinCos {
       cos = std::cos(angle);
       return;
     }
-    const double quarters = angle * (1 / quarter[0]);
-    const int count = static_cast<int>(quarters + std::copysign(0.5, quarters));
+    // This sum has no room for a fraction, so it rounds to whole quarters, and its last bits are their number.
+    constexpr double rounding = 0x1.8p52;
+    const double rounded = angle * (1 / quarter[0]) + rounding;
+    const auto place = std::bit_cast<std::uint64_t>(rounded) & 3;
+    const double count = rounded - rounding;
     const double x = angle - count * quarter[0] - count * quarter[1] - count * quarter[2];
 
-    // The power series. Within an eighth of a turn these terms are enough.
-    const double minusSquare = -x * x;
-    double sums[] = {0, 0};
-    for (int n = lastTerm; n > 1; n -= 2) {
-      sums[0] = (sums[0] + inverseFactorials[n]) * minusSquare;
-      sums[1] = (sums[1] + inverseFactorials[n - 1]) * minusSquare;
-    }
-    const double sinOfX = x + x * sums[0];
-    const double cosOfX = 1 + sums[1];
+    // Polynomials that differ from the sine and the cosine by less than a rounding error, within an eighth of a turn.
+    const double x2 = x * x, x4 = x2 * x2, x8 = x4 * x4;
+    const auto sumOf = [&](const double(&c)[6]) {
+      return c[0] + c[1] * x2 + (c[2] + c[3] * x2) * x4 + (c[4] + c[5] * x2) * x8;
+    };
+    const double sinOfX =
+        x + x * (x2 * sumOf({-0.16666666666666666, 0.008333333333330948, -0.00019841269836756774,
+                             2.7557316101617874e-06, -2.505113165023518e-08, 1.5918115263265974e-10}));
+    const double cosOfX =
+        1 - (x2 / 2 - x4 * sumOf({0.041666666666666664, -0.0013888888888887398, 2.480158729876456e-05,
+                                  -2.7557317271145144e-07, 2.087614614655861e-09, -1.1382623647474604e-11}));
 
     const double byQuarter[] = {sinOfX, cosOfX, -sinOfX, -cosOfX, sinOfX};
-    const int place = count & 3;
     sin = byQuarter[place];
     cos = byQuarter[place + 1];
   }
-
-private:
-  static constexpr int lastTerm = 17;
-  static constexpr std::array<double, lastTerm + 1> inverseFactorials = [] {
-    std::array<double, lastTerm + 1> values{1};
-    for (int n = 1; n <= lastTerm; ++n) values[n] = values[n - 1] / n;
-    return values;
-  }();
 };

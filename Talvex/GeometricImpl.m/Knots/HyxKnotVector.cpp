@@ -1,5 +1,6 @@
 // Making, copying and changing a knot vector.
 #include "HyxKnotVector.h"
+#include "HyxBezierEval.h"
 #include "HyxKnotBases.h"
 #include "HyxKnotDraft.h"
 #include "HyxKnotVectorInternal.h"
@@ -153,6 +154,7 @@ void HyxKnotVector::SetKnotMultiplicity(int rank, int multiplicity) {
     _NbControlPoints = HyxKnotDraft::CheckedControlPointCount(_NbControlPoints + multiplicity - _Multiplicities[knot]);
   _Multiplicities[knot] = static_cast<short>(multiplicity);
   if (_IsPeriodic) _Multiplicities.back() = _Multiplicities.front();
+  FindBezierArcs();
   _IsUniform = false;
   ForgetAroundKnot(knot);
 }
@@ -235,6 +237,14 @@ void HyxKnotVector::Take(HyxKnotDraft&& draft, short controlPointCount) noexcept
   _RightIndexOffset = draft.rightIndexOffset;
   _Knots = std::move(draft.knots);
   _Multiplicities = std::move(draft.multiplicities);
+  FindBezierArcs();
+}
+
+void HyxKnotVector::FindBezierArcs() noexcept {
+  // Up to the degree 3, B-splines are the faster way for arcs that share tangents.
+  const int leastMultiplicity = _Degree > 3 ? _Degree - 1 : _Degree;
+  _HasBezierArcs = !_IsPeriodic && _Degree <= HyxBezier::highestDegree &&
+                   std::ranges::all_of(_Multiplicities, [&](short m) { return m >= leastMultiplicity; });
 }
 
 // Copies what a draft doesn't carry.

@@ -1,0 +1,80 @@
+#pragma once
+#include "HyxKnotVector.h"
+#include <array>
+#include <type_traits>
+
+// A degree or an order of derivation may be given as a HyxFixed in place of an int. The compiler then unrolls the loops
+// over it.
+template <int N> using HyxFixed = std::integral_constant<int, N>;
+
+// Calls action(degree), with HyxFixed<2> for quadratics and HyxFixed<3> for cubics.
+template <class Action> inline decltype(auto) HyxWithDegree(int degree, Action&& action) {
+  switch (degree) {
+    case 2: return action(HyxFixed<2>());
+    case 3: return action(HyxFixed<3>());
+    default: return action(degree);
+  }
+}
+
+namespace HyxBezier {
+
+constexpr int highestDegree = 31;
+
+// binomials[n][i] is the number of ways to choose i out of n.
+inline constexpr auto binomials = [] {
+  std::array<std::array<double, highestDegree + 1>, highestDegree + 1> rows{};
+  for (int n = 0; n <= highestDegree; ++n) {
+    rows[n][0] = 1;
+    for (int i = 1; i <= n; ++i) rows[n][i] = rows[n - 1][i - 1] + rows[n - 1][i];
+  }
+  return rows;
+}();
+
+// Writes the degree + 1 values of the Bezier basis at a ratio of the arc. At 0 and 1 they are exactly 0 and 1.
+template <class Real> [[gnu::always_inline]] inline void Basis(auto degree, Real ratio, Real* values) {
+  const auto& binomial = binomials[degree];
+  Real power = 1;
+  for (int i = 0; i <= degree; ++i) {
+    values[i] = binomial[i] * power;
+    power *= ratio;
+  }
+  power = 1;
+  for (int i = degree; i >= 0; --i) {
+    values[i] *= power;
+    power *= 1 - ratio;
+  }
+}
+
+}
+
+// One arc of a knot vector that HasBezierArcs. Its control points are those of a Bezier arc, but for the ends that it
+// shares with a neighbour: such an end is that share of the way from the first control point to the second, or from the
+// last to the one before.
+struct HyxBezierArc {
+  HyxBezierArc(int firstVertex, int degree, double length) : firstVertex(firstVertex), degree(degree), length(length) {}
+  // The arc counts from 0, without index offset, and is not checked.
+  HyxBezierArc(const HyxKnotVector& vector, int arc)
+      : HyxBezierArc(arc == 0 ? 0 : vector.GetFlatKnots().firstVertex[arc], vector.GetDegree(),
+                     vector.Knots()[arc + 1] - vector.Knots()[arc]) {
+    const std::span<const double> knots = vector.Knots();
+    const auto isShared = [&](int knot) { return vector.Multiplicities()[knot] < degree; };
+    const auto shareWith = [&](double neighbour) { return neighbour / (neighbour + length); };
+    if (isShared(arc)) startShare = shareWith(knots[arc] - knots[arc - 1]);
+    if (isShared(arc + 1)) endShare = shareWith(knots[arc + 2] - knots[arc + 1]);
+  }
+
+  // Takes the values of the Bezier basis, and makes them those of the control points of the curve.
+  void ShareEnds(auto* values) const {
+    const auto moveTo = [&](int to, int from, double share) {
+      values[to] += share * values[from];
+      values[from] -= share * values[from];
+    };
+    if (startShare > 0) moveTo(1, 0, startShare);
+    if (endShare > 0) moveTo(degree - 1, degree, endShare);
+  }
+
+  int firstVertex;
+  int degree;   // up to HyxBezier::highestDegree
+  double length;
+  double startShare = 0, endShare = 0;   // 0 up to the degree 3
+};
