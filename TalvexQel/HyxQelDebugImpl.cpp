@@ -282,9 +282,9 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   HRESULT DoCheckIncrementalStream(const HyxGeoFactory*, HyxQelOperator*) override {
     Unavailable("CheckIncrementalStream");
   }
-  HyxGeoFactory* DoQelIncrementalLoadRootContainer(HyxListPtrHyxQelStream&, const HyxQelVersionDefinition**,
-                                                   unsigned char) override {
-    Unavailable("QelIncrementalLoadRootContainer");
+  HyxGeoFactory* DoQelIncrementalLoadRootContainer(HyxListPtrHyxQelStream& oldestFirst,
+                                                   const HyxQelVersionDefinition** version, unsigned char) override {
+    return HyxQelModels::LoadIncrements(oldestFirst, version);
   }
 
   [[noreturn]] static void Unavailable(const char* method) {

@@ -1,6 +1,7 @@
 // Chains of saves, in memory, as a client asks for them.
 #include "HyxCrvLimits.h"
 #include "HyxCrvParam.h"
+#include "HyxListOfHyxQelStreams.h"
 #include "HyxQelDebug.h"
 #include "HyxQelStreamQelImpl.h"
 #include "ManyCurves.h"
@@ -31,42 +32,83 @@ void SaveChainStart(benchmark::State& state) {
 }
 BENCHMARK(SaveChainStart)->Unit(benchmark::kMillisecond);
 
-// A later save, after a hundred curves were changed, made or removed. The argument tells how many curves there are.
-void SaveIncrement(benchmark::State& state) {
-  constexpr int changed = 48, made = 26, removed = 26;   // even: as many lines as cubics
-  const KeptMemory memory;
-  const Factory factory(HyxCreateQelContainer());
-  std::deque<HyxCurve*> curves;
-  const auto make = [&](int count) {
-    const std::vector<HyxCurve*> added = ManyCurves().CreateIn(*factory, count);
-    curves.insert(curves.end(), added.begin(), added.end());
-  };
-  make(static_cast<int>(state.range()));
-  SaveNext(factory);
+// A factory with that many curves, of which a hundred are changed, made or removed again and again.
+class ChangingCurves {
+public:
+  static constexpr int changed = 48, made = 26, removed = 26;   // even: as many lines as cubics
+  static constexpr int all = changed + made + removed;
 
-  const auto change = [&] {
-    const size_t step = curves.size() / changed;
+  explicit ChangingCurves(int count) { Make(count); }
+
+  void Change() {
+    const size_t step = _curves.size() / changed;
     for (int i = 0; i < changed; ++i) {
-      HyxCurve* const curve = curves[i * step / 2 * 2 + i % 2];
+      HyxCurve* const curve = _curves[i * step / 2 * 2 + i % 2];
       const HyxCrvLimits limits = curve->GetLimits();
       curve->SetLimits({HyxCrvParam(0.01, limits), HyxCrvParam(0.99, limits), HyxVerificationOff});
     }
-    make(made);
+    Make(made);
     for (int i = 0; i < removed; ++i) {
-      factory->Remove(curves.front());
-      curves.pop_front();
+      factory->Remove(_curves.front());
+      _curves.pop_front();
     }
-  };
+  }
+
+  const Factory factory{HyxCreateQelContainer()};
+
+private:
+  void Make(int count) {
+    const std::vector<HyxCurve*> added = ManyCurves().CreateIn(*factory, count);
+    _curves.insert(_curves.end(), added.begin(), added.end());
+  }
+
+  std::deque<HyxCurve*> _curves;
+};
+
+// A later save, after such a change. The argument tells how many curves there are.
+void SaveIncrement(benchmark::State& state) {
+  const KeptMemory memory;
+  ChangingCurves curves(static_cast<int>(state.range()));
+  SaveNext(curves.factory);
   unsigned long long length = 0;
   for (auto _ : state) {
     state.PauseTiming();
-    change();
+    curves.Change();
     state.ResumeTiming();
-    length = SaveNext(factory);
+    length = SaveNext(curves.factory);
   }
-  ReportNsPerItem(state, changed + made + removed);
-  state.counters["bytes"] = static_cast<double>(length) / (changed + made + removed);
+  ReportNsPerItem(state, ChangingCurves::all);
+  state.counters["bytes"] = static_cast<double>(length) / ChangingCurves::all;
 }
 BENCHMARK(SaveIncrement)->Arg(10'000)->Arg(1'000'000);
+
+// A chain of 100,000 curves and as many increments as the argument says. The time is that for each record in it.
+void LoadChain(benchmark::State& state) {
+  const KeptMemory memory;
+  std::vector<std::unique_ptr<HyxQelStream>> streams;
+  {
+    ChangingCurves curves(ManyCurves::count);
+    for (int i = 0; i <= state.range(); ++i) {
+      if (i > 0) curves.Change();
+      streams.push_back(std::make_unique<HyxQelStream>(0ull, HyxQelStreamMemory));
+      HyxQelDebug::QelIncrementalSaveContainer(curves.factory.get(), *streams.back(), HyxQelDebug::DefaultVersion);
+    }
+  }
+  HyxListPtrHyxQelStream chain;
+  for (const auto& stream : streams) chain.Append(stream.get());
+
+  Factory loaded;
+  for (auto _ : state) {
+    state.PauseTiming();
+    loaded.reset();
+    for (const auto& stream : streams) stream->GetQelImpl().Reset();
+    state.ResumeTiming();
+    loaded.reset(HyxQelDebug::QelIncrementalLoadRootContainer(chain, nullptr, 0));
+  }
+  if (!loaded) state.SkipWithError("The chain can't be loaded");
+  ReportNsPerItem(state, ManyCurves::count +
+                             (ChangingCurves::changed + ChangingCurves::made) * static_cast<int>(state.range()));
+}
+BENCHMARK(LoadChain)->Arg(0)->Arg(1000)->Arg(10'000)->Unit(benchmark::kMillisecond);
 
 }

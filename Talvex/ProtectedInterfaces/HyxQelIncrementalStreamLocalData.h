@@ -1,11 +1,10 @@
 #pragma once
 #include "HyxListOfHyxQelObjects.h"
-#include "HyxQelHashTable.h"
+#include "HyxQelTagHashTableWithIndex.h"
 #include <memory>
 #include <vector>
 
 class HyxQelStream;
-class HyxQelStreamQelImpl;
 
 // Where the record of one object stands in a chain of saves.
 struct HyxQelIncrementalTagAbsolutePosition {
@@ -31,25 +30,43 @@ public:
   void SetUndoLogList(std::vector<unsigned> tags) { _UndoLogList = std::move(tags); }
   const std::vector<unsigned>& GetUndoLogList() const { return _UndoLogList; }
 
-  // For a load: the place in the chain. The streams of a chain share what says where the records of each object stand.
-  struct Chain;
+  // For a load: the place in the chain, and what its streams share. All that follows needs a link.
+  struct Chain {
+    struct Stream {
+      HyxQelStream* stream;
+      unsigned long long start;   // of the factory's record
+    };
+    std::vector<Stream> streams;   // the oldest first
+
+    // These two hold the records that have been noted so far, and so those of the newest stream first.
+    std::vector<HyxQelIncrementalTagAbsolutePosition> records;
+    HyxQelTagHashTableWithIndex
+        newest;   // where each tag's first one stands there, from 1; 0 for an object that is gone
+
+    std::vector<unsigned> byTag;   // the records by their tags, each tag's newest first; made when it is needed
+  };
   void Link(std::shared_ptr<Chain> chain, int index) {
     _Chain = std::move(chain);
     _Index = index;
   }
   Chain* GetChain() const { return _Chain.get(); }
   int GetIndex() const { return _Index; }
+  bool IsLast() const { return _Index == static_cast<int>(_Chain->streams.size()); }   // of the newest stream
 
-  // Notes the record of an object in this stream. To be called in the order of the stream.
+  // Notes the record of an object in this stream.
   void AppendToLocalMapping(unsigned tag, unsigned long long position);
-  // Finds out which objects are read from this stream: those of which no newer one has a record, and which none has
-  // deleted or undone. To be called for the newest stream first. Answers whether there are any.
-  bool CreateToUnstreamList();
+  // Finds out which of the noted objects are read from this stream: those of which no newer one has a record, and which
+  // none has deleted or undone. To be called for the newest stream first. Two records of one object raise
+  // HyxTalvexInternalError::CorruptedContainer.
+  void CreateToUnstreamList();
+
   // Tells whether the object is read from this stream.
-  bool MustUnstreamObject(unsigned tag) const { return _ToUnstream.Locate(TagItem(tag)); }
+  bool MustUnstreamObject(unsigned tag) const;
   // Tells whether the object is read from this stream or an older one.
   bool IsChronologicallyAlive(unsigned tag) const;
-  // Finds the newest record of an object that isn't read from this stream. Answers false when there is none.
+  // Tells whether the chain had the object, but has it no more.
+  bool IsGone(unsigned tag) const;
+  // Finds the record that an object is read from, unless that stands in this stream. Answers false when there is none.
   bool GetDependanceLocation(unsigned tag, HyxQelIncrementalTagAbsolutePosition& newest) const;
   // Finds the newest record that is no newer than this stream, of an object that also has a newer one. Answers false
   // when there is no such record.
@@ -58,11 +75,11 @@ public:
   bool RemoveTagFromList(unsigned tag);
 
 private:
-  static void* TagItem(unsigned tag) { return reinterpret_cast<void*>(std::uintptr_t(tag)); }
+  // Answers null for an object that is gone or unknown.
+  const HyxQelIncrementalTagAbsolutePosition* FindNewest(unsigned tag) const;
 
   int _Index = -1;   // from 1 for the oldest stream
   std::shared_ptr<Chain> _Chain;
   std::vector<unsigned> _DeletedList, _UndoLogList;
-  HyxQelTagHashTable _ToUnstream;
   HyxListPtrHyxQelObject _Federators;
 };

@@ -3,6 +3,7 @@
 #include <iosfwd>
 
 class HyxGeoFactory;
+class HyxListPtrHyxQelStream;
 class HyxQelStream;
 class HyxQelVersionDefinition;
 
@@ -27,5 +28,7 @@ HRESULT SaveIncrement(const HyxGeoFactory*, HyxQelStream&, int version);
 void Load(const char* path, HyxGeoFactory*& loaded, unsigned char isLight, int* status);
 HyxGeoFactory* Load(std::istream&, const HyxQelVersionDefinition** version);
 HyxGeoFactory* Load(HyxQelStream&, const HyxQelVersionDefinition** version, unsigned char isLight);
+// Loads a chain of saves. The version is that of its newest stream.
+HyxGeoFactory* LoadIncrements(HyxListPtrHyxQelStream& oldestFirst, const HyxQelVersionDefinition** version);
 
 }

@@ -13,6 +13,7 @@
 #include "HyxQelAttributePurify.h"
 #include "HyxQelEvents.h"
 #include "HyxQelImprintAttribute.h"
+#include "HyxQelIncrementalStreamLocalData.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelStreamVersion.h"
@@ -128,7 +129,7 @@ HyxQelAttributeReader::HyxQelAttributeReader(HyxQelStream& stream, HyxQelContain
     : _stream(stream), _engine(stream.GetEngine()), _container(container), _subscriber(sizeSubscriber),
       _rest(_engine.IsPartialLoad() || _engine.IsComplementaryLoad() ? container.GetSharedData()->_RestToLoad.get()
                                                                      : nullptr),
-      _isLight(_engine.IsPartialLoad()) {}
+      _increment(_engine.GetIncrementalLocalData()), _isLight(_engine.IsPartialLoad()) {}
 
 void HyxQelAttributeReader::Discard() {
   for (const Record& record : _records)
@@ -373,6 +374,8 @@ bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& defi
 // An injection gives no attributes to what was there before: the factory, and the datums that stand for those of the
 // record.
 bool HyxQelAttributeReader::IsLeftAlone(const HyxQelObject& object) const {
+  if (_increment && &object == &_container) return !_increment->IsLast();
+  if (_increment) return !_increment->IsChronologicallyAlive(object.GetPersistentTag());
   if (!_engine.IsDedicatedToUnstreamByInjection()) return false;
   return _container.GetSharedData()->_QuickTags->KeyLocate(object.GetPersistentTag()) != &object;
 }
@@ -431,11 +434,12 @@ HyxQelStreamAttribute* HyxQelAttributeReader::MakeBlackBox(Record& record, std::
   return box.release();
 }
 
-// Every record must have given an attribute, unless it was left out on purpose.
+// Every record must have given an attribute, unless it was left out on purpose. In a chain, objects may have gone
+// since.
 void HyxQelAttributeReader::CheckNumberOfRecords() const {
   const int made = std::count_if(_records.begin(), _records.end(), [](const Record& r) { return r.attribute; });
   const int stored = _records.size();
-  if (_isLight || stored == made + _avoidedRecords + _formerRecords) return;
+  if (_isLight || _increment || stored == made + _avoidedRecords + _formerRecords) return;
   HyxQelOutput::GetYbo() << "<** HyxQelStreamQelImpl::Unserialize_Attributes_Foundation()  \n"
                          << "      Unexpected inconsistency  \n"
                          << "          _NbAttr                   =  " << stored << '\n'

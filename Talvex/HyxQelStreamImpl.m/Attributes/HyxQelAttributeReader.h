@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <vector>
 
+class HyxQelIncrementalStreamLocalData;
 struct HyxQelRestToLoad;
 
 // Reads the attributes of a factory. The classes and the records come first, which makes the attributes without their
@@ -14,7 +15,8 @@ struct HyxQelRestToLoad;
 // An attribute that this process can't read becomes a black box.
 //
 // A light load takes only the attributes all of whose objects it has loaded, and notes their numbers with the factory
-// (HyxQelRestToLoad). The load of the rest takes the others.
+// (HyxQelRestToLoad). The load of the rest takes the others. In a chain of saves, an object has the attributes that
+// stand with its newest record, and the factory those of the newest stream.
 class HyxQelAttributeReader {
 public:
   HyxQelAttributeReader(HyxQelStream&, HyxQelContainer&, HyxIQelUnknown* sizeSubscriber);
@@ -81,7 +83,8 @@ private:
   HyxQelStreamQelImpl& _engine;
   HyxQelContainer& _container;
   HyxIQelUnknown* const _subscriber;
-  HyxQelRestToLoad* const _rest;   // null in a load of the whole factory
+  HyxQelRestToLoad* const _rest;                              // null in a load of the whole factory
+  const HyxQelIncrementalStreamLocalData* const _increment;   // null unless the stream is one of a chain
   const bool _isLight;
 
   std::vector<Definition> _definitions;

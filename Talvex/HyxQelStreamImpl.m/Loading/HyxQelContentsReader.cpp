@@ -26,6 +26,15 @@ std::vector<unsigned> TagsOf(const HyxQelObjectHashTable* objects) {
   return tags;
 }
 
+unsigned ReadLinkCount(HyxQelStreamQelImpl& engine, const HyxQelObject& object) {
+  unsigned count;
+  const int version = engine.GetVersionNumber();
+  const bool isUpToObject = version >= WithLinkCountOfObject && version < WithStreamControl;
+  if (isUpToObject) object.GetNumberOfLinkedObjects(&engine, count);
+  else engine.ReadLinkedObjectsCount(&object, count);
+  return count;
+}
+
 bool IsGeometry(const HyxQelObject& object) {
   return !object.IsContainer() && !object.CastToHyxVdTopology() && !object.IsATypeOf(HyxNonGeometryType);
 }
@@ -116,7 +125,7 @@ void HyxQelContentsReader::CreateObjects() {
 
 const std::vector<unsigned>& HyxQelContentsReader::ReadLinksOfContainer() {
   _engine.PrepareToObjectUnstreaming();
-  ReadTags(_container, _start);
+  ReadTags(_engine, _container, _start, _tags);
   _engine.ResetToRawBehaviour();
   return _tags;
 }
@@ -130,9 +139,9 @@ void HyxQelContentsReader::ReadContainer() {
 
 void HyxQelContentsReader::ReadObjects() {
   BeginObjects();
-  ForEachMade([&](HyxQelObject* object, const Header&, u64 position) {
-    if (!object) HyxQelStreamQelImpl::CorruptedContainerThrow();
-    if (!object->HasBeenLoaded()) Unserialize_TrueContentsOfAnObject(*object, position);
+  ForEachMade([&](HyxQelObject* object, const Header& header, u64 position) {
+    if (!object && Find(header.tag).reader) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    if (object && !object->HasBeenLoaded()) Unserialize_TrueContentsOfAnObject(*object, position);
   });
   EndObjects();
 }
@@ -148,42 +157,32 @@ void HyxQelContentsReader::Unserialize_TrueContentsOfAnObject(HyxQelObject& firs
 
 void HyxQelContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
   if (&object != &_container) object.SetStartUnstream();
-  const Pending pending = ReadTags(object, position);
-  for (const unsigned linkedTag : _tags) _waiting->links.push_back(Find(linkedTag));
-  _waiting->objects.push_back(pending);
+  const Place place = ReadTags(_engine, object, position, _tags);
+  std::vector<Link>& links = _waiting->links;
+  const size_t firstLink = links.size();
+  for (const unsigned linkedTag : _tags) links.push_back(Find(linkedTag));
+  _waiting->objects.push_back({this, &object, position, place, firstLink, firstLink});
 }
 
-// Reads the tags of what the object links to into _tags.
-HyxQelContentsReader::Pending HyxQelContentsReader::ReadTags(HyxQelObject& object, u64 position) {
-  Pending pending;
-  pending.reader = this;
-  pending.object = &object;
-  pending.record = position;
-  pending.firstLink = pending.nextLink = _waiting->links.size();
+HyxQelContentsReader::Place HyxQelContentsReader::ReadTags(HyxQelStreamQelImpl& engine, const HyxQelObject& object,
+                                                           u64 position, std::vector<unsigned>& tags) {
+  Place place;
   unsigned tag;
-  _engine.PositionHeaderObjectAt(position, pending.type, pending.length, tag);
-  pending.start = _engine.GetReadPosition();
-  _engine.PrepareToProcessAnObject(pending.length);
+  engine.PositionHeaderObjectAt(position, place.type, place.length, tag);
+  place.start = engine.GetReadPosition();
+  engine.PrepareToProcessAnObject(place.length);
 
-  const unsigned count = ReadLinkCount(object);
-  if (count > pending.length) HyxQelStreamQelImpl::CorruptedContainerThrow();
-  _tags.resize(count);
+  const unsigned count = ReadLinkCount(engine, object);
+  if (count > place.length) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  tags.resize(count);
   if (count > 0) {
     // A container writes its links without naming an owner, so their tags are always plain.
-    if (&object == &_container) _engine.ReadULong(_tags.data(), static_cast<int>(count), "^LinkObj");
-    else _engine.ReadListOfLinkedObjectTags(_tags.data(), count, tag);
+    if (object.IsContainer()) engine.ReadULong(tags.data(), static_cast<int>(count), "^LinkObj");
+    else engine.ReadListOfLinkedObjectTags(tags.data(), count, tag);
   }
-  if (_engine.HasReadBeyondObject()) HyxQelStreamQelImpl::CorruptedContainerThrow();
-  pending.values = _engine.GetReadPosition();
-  return pending;
-}
-
-unsigned HyxQelContentsReader::ReadLinkCount(const HyxQelObject& object) {
-  unsigned count;
-  const bool isUpToObject = _version >= WithLinkCountOfObject && _version < WithStreamControl;
-  if (isUpToObject) object.GetNumberOfLinkedObjects(&_engine, count);
-  else _engine.ReadLinkedObjectsCount(&object, count);
-  return count;
+  if (engine.HasReadBeyondObject()) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  place.values = engine.GetReadPosition();
+  return place;
 }
 
 // Answers null when all that the object links to has been read. A geometry that is defined on itself could never be
@@ -202,24 +201,35 @@ const HyxQelContentsReader::Link* HyxQelContentsReader::NextUnread(Pending& pend
 
 // Reads the object that has been waiting for the shortest time.
 void HyxQelContentsReader::ReadValues(const Pending& pending) {
-  const auto [reader, object, type, record, start, length, values, firstLink, nextLink] = pending;
+  const auto [reader, object, record, place, firstLink, nextLink] = pending;
   std::vector<Link>& links = _waiting->links;
   _interfaces.RemoveAll();
+  bool isWhole = true;
   for (size_t i = firstLink; i < links.size(); ++i) {
     HyxQelObject* const linked = links[i].object;
     _interfaces.Append(linked ? static_cast<HyxIQelObject*>(linked->GetInterface()) : nullptr);
+    if (!links[i].reader) isWhole = false;
   }
   links.resize(firstLink);
   _waiting->objects.pop_back();
+  if (!isWhole) return GiveUp(*object);
 
   if (_interfaces.Size() > 0) {   // others may have been read since
-    _engine.ResetToObjectStart(start, length);
-    _engine.SetReadPosition(values);
+    _engine.ResetToObjectStart(place.start, place.length);
+    _engine.SetReadPosition(place.values);
   }
-  const bool needsCorrection = _engine.UnStreamObject(_stream, &_container, type, object, _interfaces, &_definition);
-  if (needsCorrection) NoteForCorrection(type, object);
+  const bool needsCorrection =
+      _engine.UnStreamObject(_stream, &_container, place.type, object, _interfaces, &_definition);
+  if (needsCorrection) NoteForCorrection(place.type, object);
   if (_sizeSubscriber && object != &_container)
-    HyxQelEventStreamSizeObject::UnStreamSize(_sizeSubscriber, type, object, _engine.GetReadPosition() - record);
+    HyxQelEventStreamSizeObject::UnStreamSize(_sizeSubscriber, place.type, object, _engine.GetReadPosition() - record);
+}
+
+// Those that wait for the object will be given up too.
+void HyxQelContentsReader::GiveUp(HyxQelObject& object) {
+  for (Link& link : _waiting->links)
+    if (link.object == &object) link = {nullptr, 0, nullptr};
+  RemoveObjectFromUnstream(object);
 }
 
 void HyxQelContentsReader::NoteForCorrection(short type, HyxQelObject* object) {

@@ -13,19 +13,28 @@ struct HyxQelRestToLoad;
 // A chain of saves has a reader for each of its streams. What an object is defined on may then stand in another stream.
 class HyxQelContentsReader {
 public:
+  typedef unsigned long long u64;
+
+  // Where the data of an object stands in its stream. Its links come first.
+  struct Place {
+    short type;
+    u64 start, length, values;   // these go on behind the links
+  };
+  // Reads the tags of what the object links to. Its record stands at that position.
+  static Place ReadTags(HyxQelStreamQelImpl&, const HyxQelObject&, u64 position, std::vector<unsigned>& tags);
+
   // The subscriber, which may be null, hears of the life of factories.
   HyxQelContentsReader(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
   HyxQelContentsReader(const HyxQelContentsReader&) = delete;
 
 protected:
-  typedef unsigned long long u64;
   typedef HyxQelHeaderObjectStream Header;
 
   // What a tag of the record stands for.
   struct Link {
     HyxQelObject* object;           // null when no object has the tag
     u64 position;                   // of its record; 0 when it is not to be read
-    HyxQelContentsReader* reader;   // of the stream that has the record
+    HyxQelContentsReader* reader;   // of the stream that has the record; null when a chain has dropped the object
   };
 
   // Takes back all that a load keeps only while it runs.
@@ -86,6 +95,9 @@ protected:
   // Makes the objects touched, frozen and persistent as their records say, if these do.
   void RestoreStates();
 
+  // Takes an object out of the load that is defined on one that a chain has dropped.
+  virtual void RemoveObjectFromUnstream(HyxQelObject&) {}
+
   // What follows when all has been read.
 
   // Lets objects that ask for it correct themselves.
@@ -122,10 +134,8 @@ private:
   struct Pending {
     HyxQelContentsReader* reader;
     HyxQelObject* object;
-    short type;
-    u64 record;                   // where that begins, in front of the data
-    u64 start, length;            // of its data
-    u64 values;                   // where the data goes on behind the links
+    u64 record;   // where that begins, in front of the data
+    Place place;
     size_t firstLink, nextLink;   // in Waiting::links
   };
 
@@ -141,11 +151,10 @@ private:
     std::vector<HyxQelObject*> objects;
   };
 
-  Pending ReadTags(HyxQelObject&, u64 position);
   void ReadLinks(HyxQelObject&, u64 position);
-  unsigned ReadLinkCount(const HyxQelObject&);
   const Link* NextUnread(Pending&) const;
   void ReadValues(const Pending&);
+  void GiveUp(HyxQelObject&);
   void NoteForCorrection(short type, HyxQelObject*);
   void ReadForeignSection();
   void Unserialize_IsFilenamed();

@@ -1,4 +1,5 @@
-// A load of a factory's record, and the choice of the way.
+// A load of a factory's record, and the choice of the way. A chain of saves has a way of its own.
+#include "../Increments/HyxQelIncrementalLoad.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
@@ -35,7 +36,7 @@ bool IsNew(const SharedData& shared) {
 }
 
 bool MayLoad(HyxQelUnserialize how, const SharedData& shared) {
-  if (how == Unset || how == Incremental) return true;
+  if (how == Unset) return true;
   if (how == Injection) return false;
   if (how == Complementary) return shared._Container->HasBeenLoaded() && (shared._Status & SharedData::PartlyLoaded);
   return IsNew(shared);
@@ -60,6 +61,13 @@ void Fill(HyxRawCollHyxULONGPTR& list, const std::vector<unsigned>& lightTags, H
     for (const unsigned tag : lightTags) list.Append(tag);
 }
 
+// What holds for the whole process while a record or a chain is loaded.
+struct OngoingLoad {
+  const HyxQelTransaction transaction{HyxQelTransaction::ContainerLoad};
+  // An attribute whose data is a model loads it while its own data is read.
+  const HyxScopedValue<HyxQelAttribute*> noAttribute{HyxMathStreamImpl::_CurrentAttribute, nullptr};
+};
+
 }
 
 void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnserialize how, const SharedData* shared,
@@ -68,11 +76,31 @@ void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnseri
   HyxRequired(container.GetExplicitFactory());
   hyxvdnqel();
   if (how == Nothing) return;
+  if (how == Incremental) {
+    HyxListPtrHyxQelStream chain;
+    chain.Append(&stream);
+    return Unserialize_Incremental(chain, shared);
+  }
   if (!MayLoad(how, *shared)) Error::Raise(Error::UnknownObjectType);
   if (HyxSettings::Get().QelDebugConvertToPoly) Error::Raise(Error::UnavailableMethod, "ConvertToPoly", "HyxQelStream");
 
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMLoad);
   LoadRecord(stream, *container.GetSharedData(), {how, isLight || how == Partial, tags});
+}
+
+void HyxQelStreamQelImpl::Unserialize_Incremental(HyxListPtrHyxQelStream& oldestFirst, const SharedData* shared) {
+  if (HyxSettings::Get().HyxIncrementalSilentError_Unstream) return;
+  HyxQelContainer& container = HyxRequired(HyxRequired(shared)._Container);
+  HyxRequired(container.GetExplicitFactory());
+  if (!MayLoad(Incremental, *shared)) Error::Raise(Error::UnknownObjectType);
+
+  const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMLoad);
+  const OngoingLoad ongoing;
+  HyxQelLoadAttempt attempt(container);
+  HyxQelIncrementalLoad load(oldestFirst, container, HyxQelContainer::GetFactoryLifeObserved());
+  load.Run();
+  attempt.Succeed();
+  load.TellOfSuccess();
 }
 
 void HyxQelStreamQelImpl::Unserialize_Injection(HyxQelStream& stream, HyxQelUnstreamByInjection* scope,
@@ -93,9 +121,7 @@ void HyxQelStreamQelImpl::Unserialize_Injection(HyxQelStream& stream, HyxQelUnst
 
 void HyxQelStreamQelImpl::LoadRecord(HyxQelStream& stream, SharedData& shared, const LoadOptions& options) {
   const HyxDumpComment comment(stream, "Unserialize_QelGeom");
-  const HyxQelTransaction transaction(HyxQelTransaction::ContainerLoad);
-  // An attribute whose data is a model loads it while its own data is read.
-  const HyxScopedValue<HyxQelAttribute*> noAttribute(_CurrentAttribute, nullptr);
+  const OngoingLoad ongoing;
   ReadRecord(stream, shared, options);
 }
 

@@ -1,4 +1,5 @@
 #include "HyxQelModels.h"
+#include "HyxListOfHyxQelStreams.h"
 #include "HyxQelCallerChecks.h"
 #include "HyxQelDebug.h"
 #include "HyxQelErrorLog.h"
@@ -39,15 +40,20 @@ void SaveTo(HyxQelStream& stream, const HyxGeoFactory* factory, int version, boo
   stream.GetEngine().Serialize_QelGeom(stream, control.version, contents.GetDefinition(), &control);
 }
 
-// Answers null if the stream can't be loaded.
-HyxGeoFactory* LoadNewFactory(HyxQelStream& stream, HyxQelUnserialize how, unsigned char isLight, double unit) {
+constexpr double usualUnit = 0.001;
+
+// Calls load(shared data) for a new factory, and answers null if that fails.
+template <class Load> HyxGeoFactory* LoadNewFactory(double unit, Load load) {
   HyxGeoFactory* const factory = HyxQelDebug::HyxCreateQelContainer(unit);
-  const auto load = [&] {
-    stream.GetEngine().Unserialize_QelGeom(stream, how, ContentsOf(factory).GetDefinition(), isLight);
-  };
-  if (HyxQelExplicitErrorLoad::Succeeds(load)) return factory;
+  if (HyxQelExplicitErrorLoad::Succeeds([&] { load(ContentsOf(factory).GetDefinition()); })) return factory;
   HyxQelDebug::HyxCloseQelContainer(factory);
   return nullptr;
+}
+
+void TellVersion(HyxGeoFactory* factory, const HyxQelVersionDefinition** version) {
+  if (!version) return;
+  *version =
+      factory ? HyxQelVersionDefinition::QueryVersionDefinition(HyxQelDebug::GetLastStreamVersion(factory)) : nullptr;
 }
 
 // `open` makes the stream.
@@ -68,7 +74,8 @@ void HyxQelModels::Duplicate(HyxGeoFactory* factory, HyxGeoFactory*& copy) {
   engine.SetCleanAuthorization(0);   // or it would purge the source
   const HyxQelStreamControl control = ControlFor(currentVersion);
   engine.Serialize_AllContents(stream, contents.GetDefinition(), control.version, &control);
-  copy = LoadNewFactory(stream, Full, /*isLight*/ 0, contents.GetUnit());
+  copy = LoadNewFactory(contents.GetUnit(),
+                        [&](const HyxRootSharedDataQel* shared) { engine.Unserialize_QelGeom(stream, Full, shared); });
 }
 
 void HyxQelModels::Save(const HyxGeoFactory* factory, const char* path, int all, int version) {
@@ -112,11 +119,20 @@ HyxGeoFactory* HyxQelModels::Load(std::istream& input, const HyxQelVersionDefini
 
 HyxGeoFactory* HyxQelModels::Load(HyxQelStream& stream, const HyxQelVersionDefinition** version,
                                   unsigned char isLight) {
-  constexpr double usualUnit = 0.001;
-  HyxGeoFactory* const factory = LoadNewFactory(stream, Unset, isLight, usualUnit);
-  if (version) {
-    *version =
-        factory ? HyxQelVersionDefinition::QueryVersionDefinition(HyxQelDebug::GetLastStreamVersion(factory)) : nullptr;
-  }
+  HyxGeoFactory* const factory = LoadNewFactory(usualUnit, [&](const HyxRootSharedDataQel* shared) {
+    stream.GetEngine().Unserialize_QelGeom(stream, Unset, shared, isLight);
+  });
+  TellVersion(factory, version);
+  return factory;
+}
+
+HyxGeoFactory* HyxQelModels::LoadIncrements(HyxListPtrHyxQelStream& oldestFirst,
+                                            const HyxQelVersionDefinition** version) {
+  HyxGeoFactory* const factory = LoadNewFactory(usualUnit, [&](const HyxRootSharedDataQel* shared) {
+    if (oldestFirst.Size() == 0) HyxQelnull();
+    HyxQelStream* const newest = oldestFirst[oldestFirst.Size()];
+    HyxRequired(newest).GetEngine().Unserialize_Incremental(oldestFirst, shared);
+  });
+  TellVersion(factory, version);
   return factory;
 }

@@ -1,0 +1,287 @@
+// Chains of saves that are loaded as one model, and chains that are damaged.
+#include "HyxListOfHyxQelStreams.h"
+#include "HyxMacroPoint.h"
+#include "HyxQelDebug.h"
+#include "HyxQelErrorLog.h"
+#include "HyxQelIncrementalStreamGlobalData.h"
+#include "HyxQelIncrementalStreamLocalData.h"
+#include "HyxQelStreamVersion.h"
+#include "LimitCompactInfo.h"
+#include "TalvexQel/Kinds.h"
+#include "TalvexQel/WholeModel.h"
+
+namespace {
+
+const int current = HyxQelStreamVersionOfNQelSaved();
+
+// The streams of a chain, as somebody keeps them in files.
+typedef std::vector<Bytes> Files;
+
+// A factory that is saved again and again.
+struct SavedModel : Model {
+  void SaveNext() {
+    HyxQelStream stream;
+    ASSERT_EQ(HyxQelDebug::QelIncrementalSaveContainer(factory, stream, HyxQelDebug::DefaultVersion), S_OK);
+    HyxMathStream::u64 length;
+    const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
+    files.emplace_back(bytes, bytes + length);
+  }
+  Files files;
+};
+
+// The list and the streams that it names.
+struct Streams : HyxListPtrHyxQelStream {
+  explicit Streams(Files& files) {
+    for (Bytes& bytes : files)
+      Append(all.emplace_back(std::make_unique<HyxQelStream>(bytes.data(), bytes.size())).get());
+  }
+  std::vector<std::unique_ptr<HyxQelStream>> all;
+};
+
+HyxKept<HyxError> LoadChain(Model& model, Files& files) {
+  Streams streams(files);
+  return Caught([&] { streams.all.back()->GetEngine().Unserialize_Incremental(streams, model.shared); });
+}
+
+// Answers null if the load is refused.
+std::unique_ptr<HyxGeoFactory, void (*)(HyxGeoFactory*)> LoadByService(Files files) {
+  Streams streams(files);
+  const HyxQelVersionDefinition* version;
+  return {HyxQelDebug::QelIncrementalLoadRootContainer(streams, &version, 0), HyxCloseQelContainer};
+}
+
+// Puts the objects into the order of their tags, and answers the bytes of a save.
+Bytes SaveInOrder(Model& model) {
+  HyxRawCollHyxULONGPTR tags;
+  for (HyxQelObject* object : model.container.Objects()) tags.Append(object->GetPersistentTag());
+  HyxRawCollPV holder;
+  holder.Append(&tags);
+  model.container.Reorder(holder);
+  return Save(model, current);
+}
+
+HyxIQelObject* Find(const Model& model, const HyxIQelObject* original) {
+  return model.factory->FindObjectFromTag(original->GetPersistentTag());
+}
+
+double XOf(HyxIQelObject* point) { return static_cast<HyxCartesianPoint*>(point)->GetX(); }
+
+// The value of an object's Measure, or 0 if it has none.
+double MeasureOf(HyxIQelObject* object) {
+  const auto* const measure = static_cast<Measure*>(object->GetAttribute(Measure::GetId()));
+  return measure ? measure->value : 0;
+}
+
+}
+
+TEST(ChainLoad, GivesTheSameModelAsAnOrdinaryLoad) {
+  SavedModel model;
+  MakeEveryKind(model.factory);
+  model.shared->GetDatum(HyxGeoFactory::OIJ);
+  model.SaveNext();
+  HyxCartesianPoint* const point = model.factory->CreateCartesianPoint(1, 2, 3);
+  HyxMacroPoint* const above = model.factory->CreateMacroPoint();
+  above->Append(point);
+  model.SaveNext();
+  point->SetX(7);
+  HyxGeometry* const first = model.factory->Next(nullptr);
+  first->IsQelKb()->PutColor(5, 6, 7, 0);
+  model.factory->Remove(model.factory->Next(model.factory->Next(first)));
+  model.SaveNext();
+  point->SetX(8);
+  model.shared->_AuthenticatedMode = 2;
+  model.SaveNext();
+
+  Model whole, chained;
+  Bytes bytes = Save(model, current);
+  ASSERT_FALSE(Load(whole, bytes));
+  const HyxKept<HyxError> error = LoadChain(chained, model.files);
+  ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
+  EXPECT_EQ(chained.shared->_ObjectCount, whole.shared->_ObjectCount);
+  EXPECT_TRUE(SaveInOrder(chained) == SaveInOrder(whole));
+  EXPECT_EQ(XOf(Find(chained, point)), 8);
+  EXPECT_EQ(chained.shared->_AuthenticatedMode, 2);
+}
+
+TEST(ChainLoad, OfASingleStreamIsAFullLoad) {
+  SavedModel model;
+  MakeEveryKind(model.factory);
+  model.SaveNext();
+  Model chained;
+  ASSERT_FALSE(Load(chained, model.files[0], Incremental));
+  EXPECT_EQ(model.container.DiffUnordered(&chained.container, current, 0), 0);
+  EXPECT_EQ(Load(chained, model.files[0], Incremental)->GetId(), HyxTalvexInternalError::UnknownObjectType);
+}
+
+// The attributes of an object stand with its newest record, and those of the factory in the newest stream.
+TEST(ChainLoad, GivesEachObjectItsNewestAttributes) {
+  SavedModel model;
+  HyxCartesianPoint* const kept = model.factory->CreateCartesianPoint(1, 0, 0);
+  HyxCartesianPoint* const bared = model.factory->CreateCartesianPoint(2, 0, 0);
+  HyxCartesianPoint* const removed = model.factory->CreateCartesianPoint(3, 0, 0);
+  auto* const shared = new Measure(10, kept);
+  for (HyxCartesianPoint* point : {kept, bared, removed}) point->PutAttribute(shared);
+  auto* const ofFactory = new Measure(20);
+  model.factory->PutAttribute(ofFactory);
+  model.SaveNext();
+  bared->ReleaseAttribute(shared);
+  model.factory->Remove(removed);
+  shared->value = 11;
+  ofFactory->value = 21;
+  model.SaveNext();
+
+  Model chained;
+  ASSERT_FALSE(LoadChain(chained, model.files));
+  EXPECT_EQ(chained.shared->_ObjectCount, 2u);
+  EXPECT_EQ(MeasureOf(Find(chained, kept)), 11);
+  EXPECT_EQ(MeasureOf(Find(chained, bared)), 0);
+  EXPECT_EQ(MeasureOf(chained.factory), 21);
+  int count = 0;
+  for (HyxQelAttribute* const attribute : *chained.container.RetrieveFirstAttribute(0))
+    count += attribute->IsATypeOf(Measure::GetId());
+  EXPECT_EQ(count, 1);
+}
+
+TEST(ChainLoad, TakesTenThousandIncrements) {
+  constexpr int count = 10'000;
+  SavedModel model;
+  HyxCartesianPoint* const moved = model.factory->CreateCartesianPoint(0, 0, 0);
+  HyxPoint* top = model.factory->CreateCartesianPoint(1, 2, 3);
+  model.SaveNext();
+  for (int i = 1; i < count; ++i) {
+    moved->SetX(i);
+    HyxMacroPoint* const next = model.factory->CreateMacroPoint();
+    next->Append(top);   // each object is defined on one in the stream before
+    top = next;
+    model.SaveNext();
+  }
+  Model chained;
+  ASSERT_FALSE(LoadChain(chained, model.files));
+  EXPECT_EQ(chained.shared->_ObjectCount, unsigned(count + 1));
+  EXPECT_EQ(XOf(Find(chained, moved)), count - 1);
+}
+
+// An undo may take an object out of the model whose implicit users stay behind in older streams.
+TEST(ChainLoad, LeavesOutWhatIsDefinedOnAnObjectThatHasGone) {
+  SavedModel model;
+  HyxPoint* const gone = model.factory->CreateCartesianPoint(1, 2, 3);
+  HyxMacroPoint* const user = model.factory->CreateMacroPoint();
+  user->Append(gone);
+  HyxMacroPoint* const userOfUser = model.factory->CreateMacroPoint();
+  userOfUser->Append(user);
+  HyxPoint* const other = model.factory->CreateCartesianPoint(4, 5, 6);
+  model.SaveNext();
+  model.shared->_IncrementalData->AppendUndoLogTag(gone->GetPersistentTag());
+  model.SaveNext();
+  Model chained;
+  const HyxKept<HyxError> error = LoadChain(chained, model.files);
+  ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
+  EXPECT_EQ(chained.shared->_ObjectCount, 1u);
+  EXPECT_TRUE(Find(chained, other));
+}
+
+TEST(ChainLoad, IsRefusedWhenAStreamIsMissingOrOutOfOrder) {
+  SavedModel model, similar;
+  for (SavedModel* each : {&model, &similar}) {
+    HyxCartesianPoint* const point = each->factory->CreateCartesianPoint(each == &model, 2, 3);
+    each->SaveNext();
+    for (const double x : {4, 5, 6}) {
+      point->SetX(x);
+      each->SaveNext();
+    }
+  }
+  const auto& [first, second, third, fourth] = reinterpret_cast<const std::array<Bytes, 4>&>(*model.files.data());
+  ASSERT_TRUE(LoadByService({first, second, third, fourth}));
+  EXPECT_TRUE(LoadByService({first, second}));   // as the model was then
+  const struct {
+    const char* name;
+    Files files;
+  } cases[] = {{"nothing", {}},
+               {"without the first", {second, third, fourth}},
+               {"without one between", {first, third, fourth}},
+               {"exchanged", {first, third, second, fourth}},
+               {"repeated", {first, second, second}},
+               {"the first one twice", {first, first}},
+               {"of another factory", {first, similar.files[1]}},
+               {"with an increment of another factory", {first, second, similar.files[2], fourth}}};
+  for (const auto& [name, files] : cases) {
+    EXPECT_FALSE(LoadByService(files)) << name;
+    EXPECT_GT(HyxQelExplicitErrorLoad::GetLoadError().GetLengthInChar(), 0) << name;
+  }
+  Streams twice(model.files);
+  twice.Append(twice[1]);
+  EXPECT_FALSE(HyxQelDebug::QelIncrementalLoadRootContainer(twice, nullptr, 0));
+}
+
+TEST(ChainLoad, IsRefusedWhenAnyByteHasChanged) {
+  SavedModel model;
+  HyxCartesianPoint* const removed = model.factory->CreateCartesianPoint(1, 2, 3);
+  HyxCartesianPoint* const moved = model.factory->CreateCartesianPoint(4, 5, 6);
+  moved->PutAttribute(new Measure(3));
+  model.SaveNext();
+  model.factory->Remove(removed);
+  model.factory->CreateCartesianPoint(7, 8, 9);
+  model.SaveNext();
+  moved->SetX(5);
+  model.SaveNext();
+
+  constexpr size_t stampAndMode = 9;
+  size_t accepted = 0;
+  for (Bytes& bytes : model.files) {
+    for (unsigned char& byte : bytes) {
+      for (const int change : {1, 0x80}) {
+        byte ^= change;
+        const bool isLoaded = LoadByService(model.files).get();
+        accepted += isLoaded;
+        byte ^= change;
+      }
+    }
+  }
+  EXPECT_EQ(accepted, 2 * stampAndMode * model.files.size());
+}
+
+TEST(ChainLoad, KnowsTheRecordsOfEachObject) {
+  typedef HyxQelIncrementalStreamLocalData LocalData;
+  const auto chain = std::make_shared<LocalData::Chain>();
+  chain->streams.resize(4);
+  LocalData streams[4];
+  for (int i = 0; i < 4; ++i) streams[i].Link(chain, i + 1);
+  auto& [oldest, second, third, newest] = streams;
+  const unsigned changed = 7, deleted = 8, undone = 9, unknown = 10;
+  third.SetDeletedList({deleted});
+  second.SetUndoLogList({undone});
+  const auto note = [](LocalData& stream, const std::vector<unsigned>& tags) {
+    unsigned long long position = 0x100000000;   // beyond 32 bits
+    for (const unsigned tag : tags) stream.AppendToLocalMapping(tag, position++);
+    stream.CreateToUnstreamList();
+  };
+  note(newest, {});
+  note(third, {changed});
+  note(second, {deleted});
+  note(oldest, {undone, changed, deleted});
+
+  EXPECT_TRUE(third.MustUnstreamObject(changed));
+  EXPECT_FALSE(oldest.MustUnstreamObject(changed));
+  EXPECT_TRUE(newest.IsChronologicallyAlive(changed));
+  EXPECT_FALSE(second.IsChronologicallyAlive(changed));
+  for (const unsigned tag : {deleted, undone}) EXPECT_TRUE(oldest.IsGone(tag) && !newest.IsChronologicallyAlive(tag));
+  EXPECT_FALSE(oldest.IsGone(unknown) || oldest.IsGone(changed));
+
+  HyxQelIncrementalTagAbsolutePosition found;
+  EXPECT_FALSE(third.GetDependanceLocation(changed, found));   // it reads the object itself
+  EXPECT_FALSE(oldest.GetDependanceLocation(unknown, found));
+  ASSERT_TRUE(oldest.GetDependanceLocation(changed, found));
+  EXPECT_EQ(found._IncrementIndex, 3u);
+  ASSERT_TRUE(second.GetPreviousStreamIndexInfo(changed, found));
+  EXPECT_EQ(found._IncrementIndex, 1u);
+  EXPECT_EQ(found._StreamIndex, 0x100000001u);
+  EXPECT_FALSE(third.GetPreviousStreamIndexInfo(changed, found));   // there is no newer one
+  EXPECT_FALSE(oldest.GetPreviousStreamIndexInfo(unknown, found));
+
+  EXPECT_FALSE(oldest.RemoveTagFromList(changed));
+  EXPECT_TRUE(third.RemoveTagFromList(changed));
+  EXPECT_TRUE(oldest.IsGone(changed));
+  oldest.AppendToLocalMapping(unknown, 1);
+  oldest.AppendToLocalMapping(unknown, 2);
+  EXPECT_EQ(Refusal([&] { oldest.CreateToUnstreamList(); }), InternalError(HyxTalvexInternalError::CorruptedContainer));
+}
