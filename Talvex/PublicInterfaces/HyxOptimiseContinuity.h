@@ -63,8 +63,8 @@ public:
   // Chooses sampling to measure the result, or knot insertion if the mode is 0. Forms with weights are sampled unless
   // it is said otherwise, and all others are measured by knot insertion.
   virtual void SetDiscreetMeasureMode(int mode) = 0;
-  // The result is compared with these curves instead of the original. If their degree is another one, the measure is an
-  // estimate.
+  // Curves are compared with these instead of the original. If their degree is another one, the measure is an estimate.
+  // For a surface it has no effect.
   virtual void SetReferenceMultiForm(HyxFrFNurbsMultiForm*) = 0;
 
   // Makes the general optimiser of curves call HyxFrFNurbsMultiForm::OptimiseContinuities in this mode instead of its

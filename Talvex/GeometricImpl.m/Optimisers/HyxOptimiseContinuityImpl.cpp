@@ -98,9 +98,10 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
   }
   _Present = CopyOfInput();
   _Deformation = 0;   // a replay may run more than once
+  _BorderTurn = 0;
   _CurrentDirection = 0;
   _FailedBatchSize.reset();
-  if (_Reference && _InputMultiForm) CreateMaxDistance(_Reference);
+  if (_Reference) CreateMaxDistance(_Reference);
   SetMaxDistanceOptions();
   if (_Reference) {
     const int status = RunMaxDistance(*_Present);
@@ -305,13 +306,11 @@ bool HyxOptimiseContinuityImpl::IsAccepted(HyxWorkForm& form, int& status) {
   status = RunMaxDistance(form);
   if (status != 0) return false;
   const double distance = _Measure->GetMaxDistance();
-  bool isAccepted = std::isfinite(distance) && distance <= std::abs(_Tolerance);
-  isAccepted = isAccepted && _Measure->GetStatusOnSpecificsMeasurePoints() != 0;
-  if (_G1Check) {
-    const double turn = _Measure->GetG1Deviation();
-    HyxQelOutput::GetOut() << " G1Deviation : " << turn << std::endl;
-    isAccepted = isAccepted && turn <= _G1Tolerance;
-  }
-  if (isAccepted) _Deformation = distance;
-  return isAccepted;
+  const double turn = _Measure->GetG1Deviation();
+  if (_G1Check) HyxQelOutput::GetOut() << " G1Deviation : " << turn << std::endl;
+  const bool isNear = std::isfinite(distance) && distance <= std::abs(_Tolerance);
+  if (!isNear || _Measure->GetStatusOnSpecificsMeasurePoints() == 0 || (_G1Check && turn > _G1Tolerance)) return false;
+  _Deformation = distance;
+  _BorderTurn = std::max(turn, 0.0);
+  return true;
 }

@@ -15,6 +15,8 @@ class HyxOptimiseContinuityImpl : public HyxOptimiseContinuityRoot {
                        const HyxMathVector** normals, const double* tolerances, const double* angles) override;
   double GetDeformationRatio() override { return _Deformation == 0 ? 0 : _Deformation / std::abs(_Tolerance); }
   Type GetType() const override { return General; }
+  // The angle by which the borders have turned, if that is checked, and otherwise 0.
+  double GetBorderTurn() const { return _BorderTurn; }
   HyxOptimiserInput GetInput() const override;
 
 protected:
@@ -55,6 +57,7 @@ private:
   bool _UsesWeights = true;
 
   std::optional<HyxThinnedForm> _Present;   // what the trials that were accepted have made of the original
+  double _BorderTurn = 0;
   int _CurrentDirection = 0;
   std::optional<int> _FailedBatchSize;
 };

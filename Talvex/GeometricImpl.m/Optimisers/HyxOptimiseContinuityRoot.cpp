@@ -88,12 +88,10 @@ void HyxOptimiseContinuityRoot::SetDiscreetMeasureMode(int mode) {
 void HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer, int direction) {
   _NestingLevel += outer._NestingLevel;
   _KeepSegmentation = outer._KeepSegmentation;
-  _DiscretizationFactor = outer._DiscretizationFactor;
+  SetDiscretization(outer._DiscretizationFactor, 0);
   _SlidingMode = outer._SlidingMode;
   _Reference = outer._Reference;
   _SupportEquations = outer._SupportEquations;
-  _G1Check = outer._G1Check;
-  _G1Tolerance = outer._G1Tolerance;
   for (int d = 0; d < (_InputBipar ? 2 : 1); ++d) {
     const std::vector<int>& toKeep = outer._KnotsToKeep[direction + d];
     _KnotsToKeep[d] = HyxFollowKnots(toKeep, outer.InputKnotsAlong(d), InputKnotsAlong(d));

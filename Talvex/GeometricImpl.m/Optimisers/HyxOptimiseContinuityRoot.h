@@ -31,7 +31,9 @@ public:
   int AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
                        const HyxMathVector** normals, const double* tolerances, const double* angles) override;
   void SetDiscreetMeasureMode(int mode) override;
-  void SetReferenceMultiForm(HyxFrFNurbsMultiForm* reference) override { _Reference = reference; }
+  void SetReferenceMultiForm(HyxFrFNurbsMultiForm* reference) override {
+    if (_InputMultiForm) _Reference = reference;
+  }
   void SetMultiFormFunctionMode(int mode) override { _MultiFormFunctionMode = mode; }
   void SetName(const char*) override;
   int Run() override;
@@ -49,9 +51,9 @@ public:
   // Answers the name under which runs are recorded when only operators of that name are, and whether this is one of
   // them: all optimisers have one name, each type has one, and so have those of the first and second nesting level.
   const char* GetReplayName(const char* keepName, bool& isMatching) const;
-  // Takes the options of the optimiser that runs this one inside itself, but for the objective, which is chosen for
-  // each run. What the outer one was told of `direction` and the next one holds for the directions of this one. Its
-  // knots to keep are found again by value, since this one may start from a later form.
+  // Takes the options of the optimiser that runs this one inside itself, but for the objective and the check of the
+  // border, which depend on the run. What the outer one was told of `direction` and the next one holds for the
+  // directions of this one. Its knots to keep are found again by value, since this one may start from a later form.
   void RunInside(const HyxOptimiseContinuityRoot& outer, int direction);
 
 protected:

@@ -67,7 +67,7 @@ HyxOptimiserInput HyxOptimiseContinuityVd11::GetInput() const {
 }
 
 int HyxOptimiseContinuityVd11::RunOptimisation() {
-  Step step{CopyOfInput(), 0};
+  Step step{CopyOfInput()};
   const bool mustRaise = ScoreOf(step.form) > 1;
   const bool mustRemove = !_KeepSegmentation && HasInnerKnots(step.form);
   if (HasOnlyCorners() || (!mustRaise && !mustRemove)) {
@@ -117,7 +117,7 @@ double HyxOptimiseContinuityVd11::ScoreOf(const HyxWorkForm& form) const {
 
 // Tries the degree of the original first, and then a higher one.
 int HyxOptimiseContinuityVd11::RaiseContinuity(Step& step) const {
-  Step second = {HyxWorkForm(step.form), 0};
+  Step second{HyxWorkForm(step.form)};
   const bool keepsSurface = _InputBipar && HyxSettings::Get().minimumDegreSurf != 0;
   int status = keepsSurface ? 0 : RunGeneralOptimiser(Goal::ReachObjective, step);
   if (status != 0 || !RaiseDegree(second.form, step.form)) return status;
@@ -142,17 +142,19 @@ bool HyxOptimiseContinuityVd11::RaiseDegree(HyxWorkForm& original, const HyxWork
 
 int HyxOptimiseContinuityVd11::RunGeneralOptimiser(Goal goal, Step& step) const {
   HyxWorkForm& form = step.form;
-  // The distance to a reference contains what earlier steps have done.
-  const double before = _Reference ? 0 : step.deformation;
-  const double rest = std::max(_Tolerance - before, 0.0);
+  // What is measured from a reference contains what earlier steps have done.
+  const double deformation = _Reference ? 0 : step.deformation, borderTurn = _Reference ? 0 : step.borderTurn;
+  const double rest = std::max(_Tolerance - deformation, 0.0);
   const std::unique_ptr<HyxOptimiseContinuityImpl> optimiser(form.Surface()
                                                                  ? new HyxOptimiseContinuityImpl(*form.Surface(), rest)
                                                                  : new HyxOptimiseContinuityImpl(*form.Curves(), rest));
   optimiser->RunInside(*this, _Direction);
+  if (_G1Check) optimiser->ActivateG1BoundaryCheck(std::max(_G1Tolerance - borderTurn, 0.0));
   if (goal == Goal::ReachObjective) optimiser->SetObjectiveContinuity(_ObjectiveContinuity);
   const int status = optimiser->Run();
   if (status != 0) return status;
-  step.deformation = before + optimiser->GetDeformation();
+  step.deformation = deformation + optimiser->GetDeformation();
+  step.borderTurn = borderTurn + optimiser->GetBorderTurn();
   form = HyxWorkForm(optimiser->GetResultMultiForm(), optimiser->GetResultBipar());
   return 0;
 }

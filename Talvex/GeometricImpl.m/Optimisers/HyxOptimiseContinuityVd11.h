@@ -33,7 +33,7 @@ private:
   enum class Goal { ReachObjective, RemoveKnots };
   struct Step {
     HyxWorkForm form;
-    double deformation;   // since the original
+    double deformation = 0, borderTurn = 0;   // since the original
   };
 
   bool HasOnlyCorners() const;

@@ -198,6 +198,24 @@ TEST(GlobalContinuity, ComplainsOfOptionsThatItDoesNotPassOn) {
   EXPECT_NE(trace.Take().find("check operator specifications"), std::string::npos);
 }
 
+// The runs within share the angle, as they share the tolerance.
+TEST(GlobalContinuity, KeepsTheDirectionAtTheBorderIfAsked) {
+  const auto configuration = Newest();
+  const Curves arcs = RoughArcs(configuration.get());
+  const auto turnOf = [&](const Curves& form) {
+    const auto legOf = [](const Curves& any) { return any.GetOneControlPoint(2, 1) - any.GetOneControlPoint(1, 1); };
+    return legOf(arcs).AngleTo(legOf(form));
+  };
+  constexpr double reach = 0.01;
+  const double turn = turnOf(*Globally(arcs, reach, maxDegree).form);
+  for (const double angle : {0.9 * turn, 0.5 * turn, 0.1 * turn}) {
+    const Result<Curves> checked =
+        Globally(arcs, reach, maxDegree, [=](Optimiser& optimiser) { optimiser.ActivateG1BoundaryCheck(angle); });
+    ASSERT_EQ(checked.status, 0);
+    EXPECT_LE(turnOf(*checked.form), angle);
+  }
+}
+
 // A replay may run an optimiser more than once.
 TEST(GlobalContinuity, GivesTheSameWhenItRunsAgain) {
   const auto configuration = Newest();
