@@ -115,15 +115,19 @@ TEST(OptimiseContinuity, EndsWithAnyToleranceAndAnyCoordinates) {
   huge.SetOneControlPoint(7, 1, {1e300, 0, 0});
   for (const Curves& curve : {PipeArcs(EvenKnots(8), 3, configuration.get()), spoiled, huge}) {
     for (const double tolerance : std::initializer_list<double>{0, -1e-4, -2, 1e12, NAN, HUGE_VAL}) {
-      const int inner = 4;
-      const Result<Curves> result = Optimised(curve, tolerance, [&](Optimiser& optimiser) {
-        optimiser.SetObjectiveContinuity(2);
-        optimiser.SetKnotsToKeep(1, &inner, U);
-      });
-      EXPECT_FALSE(std::isnan(result.ratio)) << tolerance;
-      EXPECT_FALSE(std::isnan(result.deformation)) << tolerance;
-      if (!result.form) continue;
-      EXPECT_EQ(MultiplicityAt(*result.form, curve.GetKnotVector()->Knots()[inner]), 3) << tolerance;
+      for (const bool isGlobal : {false, true}) {
+        SCOPED_TRACE(testing::Message() << tolerance << (isGlobal ? ", global" : ""));
+        const int inner = 4;
+        const auto setOptions = [&](Optimiser& optimiser) {
+          optimiser.SetObjectiveContinuity(2);
+          optimiser.SetKnotsToKeep(1, &inner, U);
+        };
+        const Result<Curves> result =
+            isGlobal ? Globally(curve, tolerance, 3, setOptions) : Optimised(curve, tolerance, setOptions);
+        EXPECT_FALSE(std::isnan(result.ratio));
+        EXPECT_FALSE(std::isnan(result.deformation));
+        if (result.form) { EXPECT_EQ(MultiplicityAt(*result.form, curve.GetKnotVector()->Knots()[inner]), 3); }
+      }
     }
   }
 }
