@@ -33,8 +33,9 @@ class HyxGeometryQel : public HyxQelObject {
 
   // IsModified and IsTrimmed are no questions: call the first after a change of the definition, and the second after a
   // change of the limits. Both first tell the geometry's subscribers, in the order in which they subscribed, and these
-  // tell theirs, along chains of any length. A trimming counts for the next save only with `mustBeSaved`, and never for
-  // the subscribers.
+  // tell theirs, along chains of any length. A trimming marks the geometry as changed for the next save only with
+  // `mustBeSaved`, and never the subscribers. An incremental save writes them again all the same, since their limits
+  // may have followed.
   void IsModified() override;
   virtual void IsTrimmed(unsigned char mustBeSaved);
   // Grows with each change of the geometry, or of what it is defined on.

@@ -147,6 +147,7 @@ HyxQelAttrReframeDesignLimits* HyxConcreteQel::ReframeDesignLimits(const double&
     geometry == this ? FitToModel() : geometry->Follow(Change::SupportReframed);
     geometry->MoveToMaximalEnds(maximal);
     geometry->CountChange();
+    geometry->SetModifiedLinkeObjects();
   }
   return nullptr;
 }
@@ -231,6 +232,7 @@ void HyxConcreteQel::Spread(Change change) {
   };
   const auto tell = [&](const HyxKept<HyxGeometryQel>& geometry) {
     if (geometry->IsRemoved()) return;
+    if (change != Change::Redefined && geometry.get() != this) geometry->SetModifiedLinkeObjects();
     if (!AsConcrete(geometry.get()))
       return change == Change::Redefined ? geometry->IsModified() : geometry->IsTrimmed(/*mustBeSaved=*/0);
     if (changeOf(geometry.get()) == Change::SupportTrimmed) geometry->IsModifiedWithoutIncrementalStreamFlagSet();

@@ -9,10 +9,15 @@ void ForEachChangeOf(HyxGeometry& geometry, const std::function<void(const std::
     points.Append(points.GetContainer(/*throwIfNone=*/1, HyxQelExplicit)->CreateCartesianPoint(3, 4, 5));
   });
   change(+[](HyxLine& line) { line.SetOrigin({0.1, 0.2, 0.3}); });
+  change(+[](HyxLine& line) { line.SetDirection(HyxMathDirection(3, 4, 0)); });
+  change(+[](HyxConic& conic) { conic.SetOrigin({0.1, 0.2, 0.3}); });
   change(+[](HyxCircle& circle) { circle.SetRadius(1.1 * circle.GetRadius()); });
   change(+[](HyxNurbsCurve& curve) { curve.SetOneControlPoint(2, {1, 2, 3}); });
+  change(+[](HyxPNurbs& curve) { curve.SetOneControlPoint(2, curve.GetSurface()->CreateParam(1.1, 1.2)); });
   change(+[](HyxPlane& plane) { plane.SetAxis({{1, 2, 3}, HyxMathJ, HyxMathK}); });
+  change(+[](HyxElementarySurface& surface) { surface.SetOrigin({0.1, 0.2, 0.3}); });
   change(+[](HyxCylinder& pipe) { pipe.SetRadius(1.1 * pipe.GetRadius()); });
+  change(+[](HyxCone& cone) { cone.SetVShift(3); });
   change(+[](HyxTorus& torus) { torus.SetUScale(1.7); });
   change(+[](HyxPCurve& curve) { curve.SetSurface(curve.GetSurface()); });
   change(+[](HyxCurve& curve) {

@@ -263,10 +263,7 @@ void HyxQelContainer::RemovePostponed() {
 
 void HyxQelContainer::AnnounceRemoval(HyxQelObject& object) {
   const bool wasExplicit = object.IsExplicit();
-  if (wasExplicit) {
-    object.SetMode(HyxQelImplicit);
-    object.NoteChangeIfSaved();
-  }
+  object.SetMode(HyxQelImplicit);
   if (IsListenedTo(HyxQelEvent_Callback) && !object.IsRemoved() &&
       (wasExplicit || object.IsNQelVisible() || HyxQelDebug::EventsOnImplicit))
     Callback(object.GetInterface(), HyxQelEventCallback::Deleted);

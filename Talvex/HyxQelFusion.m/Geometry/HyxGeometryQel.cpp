@@ -59,8 +59,9 @@ template <class Notices> void AppendSubscribers(Notices& notices, const HyxGeome
 void Deliver(const Notice& notice) {
   if (!notice.subscriber->NextSubscriber()) return;   // it has left the ring meanwhile
   const HyxScopedValue innermost(innermostNotice, &notice);
-  if (notice.change == Change::Modified) notice.subscriber->IsModified();
-  else notice.subscriber->IsTrimmed(/*mustBeSaved*/ 0);
+  if (notice.change == Change::Modified) return notice.subscriber->IsModified();
+  notice.subscriber->SetModifiedLinkeObjects();
+  notice.subscriber->IsTrimmed(/*mustBeSaved*/ 0);
 }
 
 void TellDirectSubscribers(const HyxGeometryQel& support, Change change) {

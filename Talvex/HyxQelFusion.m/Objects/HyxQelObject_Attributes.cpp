@@ -72,16 +72,17 @@ int HyxQelObject::ReleaseAttribute(HyxQelAttribute* attribute) {
   const int pos = attributes ? Find(attribute, *attributes) : 0;
   if (!pos) return 0;
   attributes->RemovePosition(pos);
-  const bool isDirty = CountsAsDirty(attribute);
+  const bool isDirty = CountsAsDirty(attribute), isPersistent = attribute->IsPersistent();
 
   const auto kept = HyxKeep(this);   // the attribute may hold the last reference to it
   attribute->ReleaseAttrRef();
   attributes = RetrieveFirstAttribute(0);
-  if (!attributes || attributes->Size() == 0) {
+  const bool wasLast = !attributes || attributes->Size() == 0;
+  if (wasLast) {
     FreeAllAttributes();
     if (auto* const incremental = GetIncrementalData()) incremental->RemoveAttribute(this);
-    NoteChangeIfSaved();
   }
+  if (wasLast || isPersistent) NoteChangeIfSaved();
   NoteAttributeChange(isDirty);
   return 1;
 }

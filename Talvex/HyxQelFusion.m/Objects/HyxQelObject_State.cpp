@@ -41,6 +41,7 @@ void HyxQelObject::SetMode(HyxQelMode mode) {
   if (mode != otherMode) return;
   SetFlag(ExplicitFlag, mode == HyxQelExplicit);
   NotePersistencyChange(*this);
+  NoteChangeIfSaved();
   if (!_Container || !_Container->IsListenedTo(HyxQelEvent_Callback)) return;
   const auto kept = KeepWhileTelling();
   _Container->Callback(GetInterface(), IsExplicit() ? HyxQelEventCallback::Created : HyxQelEventCallback::Deleted);
@@ -81,6 +82,7 @@ void HyxQelObject::SetInfinite(unsigned char on) {
   const char* const change = on ? "SetInfinite=TRUE" : "SetInfinite=FALSE";
   if (!IsModifiable()) HyxVd_FREEZE::Error(this, change, /*mustThrow*/ 1, /*silenceable*/ 0);
   SetFlag(InfiniteFlag, on);
+  NoteChangeIfSaved();
 }
 
 void HyxQelObject::SetTouched(short on) {

@@ -16,6 +16,7 @@
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Nurbs.h"
 #include "TalvexQel/StateOf.h"
+#include "TalvexQel/StoredData.h"
 #include <array>
 #include <bit>
 #include <cstring>
@@ -25,24 +26,11 @@ namespace {
 using Bytes = std::vector<unsigned char>;
 using Object = HyxKept<HyxGeometry>;
 
-constexpr int current = 1718;
-constexpr int versions[] = {1003, 1112, 1120, 1131, 1668, 1700, current};
+constexpr int versions[] = {1003, 1112, 1120, 1131, 1668, 1700, CurrentVersion};
 const auto corrupted = InternalError(HyxTalvexInternalError::CorruptedContainer);
 
 class StoredKinds : public WithFactory {
 protected:
-  // The data that a save writes for the object.
-  static Bytes Write(const HyxGeometry& geometry, int version = current) {
-    HyxQelStream stream;
-    SetVersion(stream, version);
-    stream.PrepareToObjectStreaming();
-    stream.PrepareToProcessAnObject(0);
-    geometry.IsQelKb()->Stream(stream);
-    HyxMathStream::u64 length;
-    const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
-    return {bytes, bytes + length};
-  }
-
   // Foreign geometry has its shape from an attribute, which a load gives to it.
   static void GiveForeignData(const HyxGeometry& original, HyxGeometry& read) {
     auto* const data =
@@ -58,7 +46,7 @@ protected:
 
   // Makes an object like the original of that data, on the same supports. `change` may spoil the links.
   HyxGeometry* Read(
-      const HyxGeometry& original, Bytes bytes, int version = current,
+      const HyxGeometry& original, Bytes bytes, int version = CurrentVersion,
       const std::function<void(HyxListPtrHyxIQelObject&, HyxGeometry*)>& change = [](auto&, auto*) {}) {
     HyxQelVersionDefinition::Creator create = nullptr;
     HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest)
@@ -85,12 +73,6 @@ protected:
     return geometry;
   }
 
-  static void SetVersion(HyxQelStream& stream, int version) {
-    HyxQelStreamControl control;
-    control.InitControlFlag(version, HyxQelStreamControl::LoselessCompression_Maximal);
-    stream.GetImpl()->SetStrControl(control);
-  }
-
   static void ReplaceFirst(HyxListPtrHyxIQelObject& links, HyxIQelObject* link) {
     links.RemovePosition(1);
     links.InsertAt(1, link);
@@ -99,15 +81,15 @@ protected:
   void ExpectSameAfterReading(const HyxGeometry& geometry) {
     for (const int version : versions) {
       SCOPED_TRACE(version);
-      const Bytes bytes = Write(geometry, version);
+      const Bytes bytes = StoredDataOf(geometry, version);
       const HyxGeometry* const read = Read(geometry, bytes, version);
       EXPECT_EQ(DefinitionOf(*read), DefinitionOf(geometry));
       EXPECT_EQ(ValuesOf(*read), ValuesOf(geometry));
-      EXPECT_EQ(Write(*read, version), bytes);
+      EXPECT_EQ(StoredDataOf(*read, version), bytes);
     }
   }
 
-  static bool IsStreamable(const HyxGeometry& geometry, int version = current) {
+  static bool IsStreamable(const HyxGeometry& geometry, int version = CurrentVersion) {
     unsigned char mustStream = 7;
     const bool isStreamable = geometry.IsQelKb()->_IsStreamable(version, mustStream);
     EXPECT_EQ(mustStream, isStreamable);
@@ -166,7 +148,7 @@ TEST_F(StoredKinds, FollowTheirSupportsAsBefore) {
     HyxListPtrHyxIQelObject supports;
     geometry.IsQelKb()->GetLinks(supports, HyxQelDirectLinks);
     if (supports.Size() == 0) return;
-    const HyxGeometry* const read = Read(geometry, Write(geometry));
+    const HyxGeometry* const read = Read(geometry, StoredDataOf(geometry));
     for (HyxIQelObject* support : supports) change(support);
     EXPECT_EQ(DefinitionOf(*read), DefinitionOf(geometry));
     std::vector<std::uint64_t> expected, found;
@@ -224,7 +206,7 @@ TEST_F(StoredKinds, KeepTheRefinementOfProjections) {
          {static_cast<const HyxMapX*>(&onSurface), static_cast<const HyxMapX*>(&inDirection)}) {
       HyxEdgeCurve* const edge = creator.CreateSimCurve(1, &mapping, 0.5);
       ExpectSameAfterReading(*edge);
-      auto* const read = static_cast<HyxEdgeCurve*>(Read(*edge, Write(*edge)));
+      auto* const read = static_cast<HyxEdgeCurve*>(Read(*edge, StoredDataOf(*edge)));
       HyxCrvParam expected, found;
       edge->GetEquivalentParam(wave->CreateParam(5.3), wave, image, expected);
       read->GetEquivalentParam(wave->CreateParam(5.3), wave, image, found);
@@ -271,7 +253,7 @@ TEST_F(StoredKinds, OfAClientsOwnDefinitionOrFunctionAreKeptOutOfStreams) {
   for (const auto& [name, streamable, hidden] : cases) {
     SCOPED_TRACE(name);
     EXPECT_TRUE(IsStreamable(*streamable));
-    for (const int version : {1000, 1003, current}) EXPECT_FALSE(IsStreamable(*hidden, version));
+    for (const int version : {1000, 1003, CurrentVersion}) EXPECT_FALSE(IsStreamable(*hidden, version));
   }
   EXPECT_FALSE(IsStreamable(*cases[0].known, 1001));   // which holds no definitions
 }
@@ -298,7 +280,8 @@ TEST_F(StoredKinds, RefuseLinksThatDontFit) {
   for (const HyxGeometry* kind : kinds) {
     for (const auto& [name, damage] : damages) {
       SCOPED_TRACE(testing::Message() << kind->IsQelKb()->IsA() << ", " << name);
-      EXPECT_EQ(Refusal([&, &damage = damage] { Read(*kind, Write(*kind), current, damage); }), corrupted);
+      EXPECT_EQ(Refusal([&, &damage = damage] { Read(*kind, StoredDataOf(*kind), CurrentVersion, damage); }),
+                corrupted);
     }
   }
 }
@@ -307,7 +290,7 @@ TEST_F(StoredKinds, RefuseDeeperNestsThanTheStackHasRoomFor) {
   HyxCurve* curve = Wave.MakeCurve(creator);
   for (int i = 0; i < 2000; ++i) curve = creator.CreateProcCurve(new HyxProcLinearTransfoDef(curve));
   const auto readOverIt = [&] {
-    Read(*curve, Write(*curve), current, [&](auto& links, auto*) { ReplaceFirst(links, curve); });
+    Read(*curve, StoredDataOf(*curve), CurrentVersion, [&](auto& links, auto*) { ReplaceFirst(links, curve); });
   };
   EXPECT_EQ(Refusal(readOverIt), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
 }
@@ -316,7 +299,7 @@ TEST_F(StoredKinds, RefuseDeeperNestsThanTheStackHasRoomFor) {
 TEST_F(StoredKinds, SurviveNumbersOfAnySize) {
   const auto isFinite = [](std::uint64_t bits) { return std::isfinite(std::bit_cast<double>(bits)); };
   ForEachKind([&](HyxGeometry& geometry) {
-    const Bytes sound = Write(geometry);
+    const Bytes sound = StoredDataOf(geometry);
     for (size_t i = 4 + 4 * sound[0]; i + sizeof(double) <= sound.size(); ++i) {
       for (const double number : {5e-324, 1e-225, -1e60, 1.7e308}) {
         SCOPED_TRACE(testing::Message() << number << " at byte " << i);
@@ -327,7 +310,7 @@ TEST_F(StoredKinds, SurviveNumbersOfAnySize) {
         std::vector<std::uint64_t> values;
         Caught([&] { values = ValuesOf(*read); });
         EXPECT_TRUE(std::ranges::all_of(values, isFinite));
-        const Bytes again = Write(*read);
+        const Bytes again = StoredDataOf(*read);
         EXPECT_EQ(ErrorOf([&] { factory->Remove(Read(geometry, again)); }), "none");
         factory->Remove(read);
       }
@@ -341,7 +324,7 @@ TEST_F(StoredKinds, OfPointsWithoutTheirArcAreRefused) {
   HyxGeometry* const onCurve = creator.CreatePointOnCurve(curve->GetLimits().GetEndParam(), curve);
   for (HyxGeometry* point :
        {onCurve, static_cast<HyxGeometry*>(creator.CreatePointOnSurface(dome->GetLimits().GetStartParam(), dome))}) {
-    Bytes bytes = Write(*point);
+    Bytes bytes = StoredDataOf(*point);
     bytes[4 + 4 + sizeof(double)] = 100;   // the number of the arc, behind one link and the local parameter
     EXPECT_EQ(Refusal([&] { Read(*point, bytes); }), corrupted);
   }
@@ -359,13 +342,13 @@ TEST_F(StoredKinds, SurviveDamage) {
       const HyxAtScopeEnd remove([&] { factory->Remove(read); });
       ValuesOf(*read);
       read->GetBoundingBox();
-      Write(*read);
+      StoredDataOf(*read);
     });
     EXPECT_NE(error, "HyxFatalError");
     return error;
   };
   ForEachKind([&](HyxGeometry& geometry) {
-    const Bytes sound = Write(geometry);
+    const Bytes sound = StoredDataOf(geometry);
     for (size_t length = 0; length < sound.size(); ++length)
       EXPECT_NE(readAndUse(geometry, {sound.begin(), sound.begin() + length}), "none") << length;
     const size_t links = 4 + 4 * sound[0];

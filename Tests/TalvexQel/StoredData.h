@@ -1,0 +1,11 @@
+// The data that a save writes for an object: its links and its values, without the head of its record.
+#pragma once
+#include "HyxTalvex.h"
+#include <vector>
+
+constexpr int CurrentVersion = 1718;
+
+std::vector<unsigned char> StoredDataOf(const HyxIQelObject&, int version = CurrentVersion);
+
+// Lets a stream be written or read in that version.
+void SetVersion(HyxQelStream&, int version);
