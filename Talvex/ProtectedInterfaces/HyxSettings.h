@@ -43,11 +43,12 @@
   setting(HyxQelVersion,                                        DebugText,   {}) \
   setting(LimitCompactListPerfo,                                DebugNumber, 0)  \
   setting(RestreamForUndoObjects,                               DebugSwitch, {}) \
-  setting(QelDebugConvertToPoly,                                Switch,      {}) \
+  setting(QelDebugConvertToPoly,                                Text,        {}) \
   setting(HyxQelBigScaleRattrap,                                Switch,      {}) \
   setting(QelDebugInfoTestTrace,                                DebugSwitch, {}) \
   setting(CheckStreamContainer,                                 Switch,      {}) \
   setting(GeomUtil,                                             Switch,      {}) \
+  setting(NbIntervalObjects,                                    Number,      0)  \
   setting(QelGeometryUtilitiesDbg,                              Switch,      {}) \
   setting(NoTagDualLoad,                                        DebugNumber, 0)  \
   /* Attributes */                                                               \
