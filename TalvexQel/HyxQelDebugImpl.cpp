@@ -116,6 +116,26 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
     }
   }
 
+  void DoGetContents(HyxGeoFactory* factory, HyxMapVoidToVoid*& objects) override {
+    objects = new HyxMapVoidToVoid;
+    for (const HyxQelObject* object : ContentsOf(factory).Objects())
+      objects->Insert(static_cast<HyxIQelObject*>(object->GetInterface()));
+  }
+
+  void DoSynchronizeTags(HyxGeoFactory* factory, HyxMapVoidToVoid* images) override {
+    std::vector<std::pair<HyxQelObject*, unsigned>> tags;
+    for (int i = 0; i < HyxRequired(images).Size(); ++i) {
+      auto* const image = static_cast<HyxIQelObject*>(images->GetAssoc(i));
+      const unsigned tag = static_cast<HyxIQelObject*>(images->Get(i))->GetPersistentTag();
+      if (image) tags.emplace_back(&ObjectOf(image), tag);
+    }
+    ContentsOf(factory).TakeTags(tags);
+  }
+
+  unsigned char DoIsToBeCloned(HyxIQelObject* object) override {
+    return object->IsATypeOf(HyxGeometryType) && !object->IsATypeOf(HyxTopologyType);
+  }
+
   void DoGetAllDependancies(HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& dependancies) override {
     HyxQelContainer::GetAllDependancies(objects, dependancies);
   }

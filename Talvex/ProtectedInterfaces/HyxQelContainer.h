@@ -134,6 +134,9 @@ class HyxQelContainer : public HyxQelObject {
   // Numbers the objects anew, from 1. That ends what StartIncrementalStream and StartIncrementalPersistencyManagement
   // began. It is fatal for the factory of a part document.
   virtual void TassTags();
+  // Gives objects of this container the tags that come with them. Any other object that has such a tag gets a new one.
+  // Like TassTags, it ends the records of changes.
+  void TakeTags(const std::vector<std::pair<HyxQelObject*, unsigned>>&);
   // Makes an object belong to this container without entering the chain. One without a tag borrows the next tag, which
   // the next new object gets all the same.
   void SetContainerImpl(HyxQelObject*);
@@ -392,6 +395,7 @@ private:
   void Empty();
   void RemoveEveryObject();
   void AbandonObjects(HyxQelObject* after = nullptr);
+  void RenewTagTables();
   HyxQelObject* SearchTag(unsigned tag);
   HyxIQelObject* SearchLoadTagMap(unsigned tag) const;
 

@@ -161,7 +161,8 @@ class HyxSoftwareConfiguration;
   operation(void,           SetRemovable, (HyxIQelObject*, unsigned char removable, unsigned char* removed))          \
   neutral  (HyxIQelObject*, hyxvditf, (HyxIQelObject*), first)                                                        \
   neutral  (void,           SynchronizeExplicitWithNullUseCount, (HyxGeoFactory*))                                    \
-  neutral  (void,           SynchronizeTags, (HyxGeoFactory*, HyxMapVoidToVoid*))                                     \
+  /* Gives objects of the factory the tags of those that they are images of. The map leads from these to the images. */\
+  operation(void,           SynchronizeTags, (HyxGeoFactory*, HyxMapVoidToVoid* images))                              \
   operation(void,           DetachFactoryFromReplay, (HyxGeoFactory*, HyxExtQelReplay*))                              \
   operation(void,           DetachFactoryFromChain, (HyxGeoFactory*, HyxQelChain*))                                   \
   neutral  (int,            CheckCurveActive, ())                                                                     \
@@ -193,7 +194,10 @@ class HyxSoftwareConfiguration;
                              unsigned char*, unsigned char*))                                                         \
   /* Adds an object with all that it depends on, or all objects of a factory. */                                      \
   operation(void,           BuildGraph, (HyxQelGraph*, HyxIQelUnknown*))                                              \
-  neutral  (void,           GetContents, (HyxGeoFactory*, HyxMapVoidToVoid*&))                                        \
+  /* Lists all objects of the factory, in the order of their creation, in a map that the caller deletes. */           \
+  operation(void,           GetContents, (HyxGeoFactory*, HyxMapVoidToVoid*& objects))                                \
+  /* Tells whether the test conversion into polyhedral bodies copies the object as it is. All geometry is copied. */  \
+  operation(unsigned char,  IsToBeCloned, (HyxIQelObject*))                                                           \
   operation(void,           GetDump, (HyxIQelObject*, HyxUnicodeString& dump))                                        \
                                                                                                                       \
   /* ---- The implementation of a stream, with one row for each constructor of HyxQelStream */                        \

@@ -330,7 +330,9 @@ private:
     HyxQelUnserialize how;
     bool isLight;
     HyxRawCollHyxULONGPTR* tags;
+    const HyxRootSharedDataQel* exact = nullptr;   // of a factory with the same model, which is to be converted
   };
+  void LoadConverted(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
   void LoadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
   void ReadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
   void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&, const HyxQelOpenRecord&);

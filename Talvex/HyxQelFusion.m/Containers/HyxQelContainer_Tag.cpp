@@ -13,6 +13,7 @@
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
 #include <atomic>
+#include <unordered_map>
 
 namespace {
 
@@ -153,7 +154,25 @@ void HyxQelContainer::TassTags() {
     ++tag;
   }
   _shared->_MaxTag = tag;
+  RenewTagTables();
+}
 
+void HyxQelContainer::TakeTags(const std::vector<std::pair<HyxQelObject*, unsigned>>& tags) {
+  std::unordered_map<unsigned, const HyxQelObject*> owners;
+  for (const auto& [object, tag] : tags) {
+    if (!owners.emplace(tag, object).second) HyxQelnull();
+    object->_Tag = tag;
+    RequireSharedData()._MaxTag = std::max(_shared->_MaxTag, tag);
+  }
+  for (HyxQelObject* object : _chain) {
+    const auto owner = owners.find(object->_Tag);
+    if (owner != owners.end() && owner->second != object) object->_Tag = GetNextTag();
+  }
+  RenewTagTables();
+}
+
+// Is called when objects have got other tags.
+void HyxQelContainer::RenewTagTables() {
   _shared->_FreeTags.clear();
   _shared->_TagTable.reset();
   // The records of changes since the last save go by tags, which now name other objects.

@@ -21,6 +21,7 @@
 #include "HyxReadableText.h"
 #include "HyxRootContainerQel.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxSettings.h"
 #include "HyxTalvexError.h"
 #include "HyxTopImprintAttributeServices.h"
 #include "HyxWobMeasure.h"
@@ -440,6 +441,7 @@ void HyxQelAttributeReader::CheckNumberOfRecords() const {
   const int made = std::count_if(_records.begin(), _records.end(), [](const Record& r) { return r.attribute; });
   const int stored = _records.size();
   if (_isLight || _increment || stored == made + _avoidedRecords + _formerRecords) return;
+  if (HyxSettings::Get().QelDebugConvertToPoly) return;   // the parts of bodies are gone, with their attributes
   HyxQelOutput::GetYbo() << "<** HyxQelStreamQelImpl::Unserialize_Attributes_Foundation()  \n"
                          << "      Unexpected inconsistency  \n"
                          << "          _NbAttr                   =  " << stored << '\n'
@@ -479,6 +481,11 @@ void HyxQelAttributeReader::ReadValues(Pass pass) {
 }
 
 void HyxQelAttributeReader::Attach(HyxQelObject& object, HyxQelAttribute* attribute) {
+  // Foreign geometry that a conversion has copied brings its data along.
+  const bool isConverted = HyxSettings::Get().QelDebugConvertToPoly;
+  if (isConverted && attribute->IsATypeOf(HyxForeignGeometryData::GetId()) &&
+      object.GetAttribute(attribute->GetQelAttrId()))
+    return;
   object.PutAttribute(attribute);
   if (!_rest || _isLight) return;
   const bool wasThere = &object == &_container || std::ranges::binary_search(_rest->objects, object.GetPersistentTag());

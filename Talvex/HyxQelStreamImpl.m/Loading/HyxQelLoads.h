@@ -10,6 +10,9 @@ namespace HyxQelLoads {
 
 // Reads a whole model into a new factory.
 void LoadAll(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
+// Converts a whole model that has been read into another factory, and reads what else the record says of it.
+void LoadConverted(HyxQelContents&, HyxRootSharedDataQel&, const HyxRootSharedDataQel& exact,
+                   HyxIQelUnknown* subscriber);
 // Reads the light objects into a new factory, with all that they depend on.
 void LoadLight(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
 // Reads all others into that factory, which must come from the same record.

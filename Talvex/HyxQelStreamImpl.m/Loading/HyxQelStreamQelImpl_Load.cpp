@@ -4,11 +4,13 @@
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
 #include "HyxQelContents.h"
+#include "HyxQelDebug.h"
 #include "HyxQelEvents.h"
 #include "HyxQelFactories.h"
 #include "HyxQelLoadAttempt.h"
 #include "HyxQelLoads.h"
 #include "HyxQelOpenRecord.h"
+#include "HyxQelOutput.h"
 #include "HyxQelRestToLoad.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
@@ -82,10 +84,29 @@ void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnseri
     return Unserialize_Incremental(chain, shared);
   }
   if (!MayLoad(how, *shared)) Error::Raise(Error::UnknownObjectType);
-  if (HyxSettings::Get().QelDebugConvertToPoly) Error::Raise(Error::UnavailableMethod, "ConvertToPoly", "HyxQelStream");
 
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMLoad);
-  LoadRecord(stream, *container.GetSharedData(), {how, isLight || how == Partial, tags});
+  const LoadOptions options{how, isLight || how == Partial, tags};
+  const bool isFull = (how == Full || how == Unset) && !options.isLight;
+  SharedData& target = *container.GetSharedData();
+  if (isFull && HyxSettings::Get().QelDebugConvertToPoly) LoadConverted(stream, target, options);
+  else LoadRecord(stream, target, options);
+}
+
+// The record is read twice: into a factory that goes again, and then for what the converted objects don't tell.
+void HyxQelStreamQelImpl::LoadConverted(HyxQelStream& stream, SharedData& shared, const LoadOptions& options) {
+  const u64 start = GetReadPosition();
+  HyxGeoFactory* const exact = HyxQelDebug::HyxCreateQelContainer(shared._Unit);
+  const HyxAtScopeEnd close([&] { HyxQelDebug::HyxCloseQelContainer(exact); });
+  try {
+    SharedData& read = HyxRequired(SharedData::GetSharedData(exact));
+    LoadRecord(stream, read, {Full, /*isLight*/ false, /*tags*/ nullptr});
+    SetReadPosition(start);
+    LoadRecord(stream, shared, {Full, /*isLight*/ false, options.tags, &read});
+  } catch (...) {
+    HyxQelOutput::GetOut() << "HyxQelYboExactToPolyManager : Error During Unstream \n";
+    throw;
+  }
 }
 
 void HyxQelStreamQelImpl::Unserialize_Incremental(HyxListPtrHyxQelStream& oldestFirst, const SharedData* shared) {
@@ -161,7 +182,8 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
     switch (how) {
       case Full:
         if (!IsNew(shared)) HyxQelnull();
-        HyxQelLoads::LoadAll(contents, shared, subscriber);
+        if (options.exact) HyxQelLoads::LoadConverted(contents, shared, *options.exact, subscriber);
+        else HyxQelLoads::LoadAll(contents, shared, subscriber);
         break;
       case Partial: HyxQelLoads::LoadLight(contents, shared, subscriber); break;
       case Complementary: HyxQelLoads::LoadRest(contents, shared, subscriber); break;

@@ -1,0 +1,66 @@
+#include "../Services/HyxQelYboExactToPolyManager.h"
+#include "HyxGeoClean.h"
+#include "HyxQelContainer.h"
+#include "HyxQelContentsReader.h"
+#include "HyxQelLoads.h"
+#include "HyxQelOutput.h"
+#include "HyxRootSharedDataQel.h"
+
+namespace {
+
+// Takes the objects from another factory, and all else from the record: their states and attributes, and what belongs
+// to the factory.
+class ConvertedLoad : HyxQelContentsReader {
+public:
+  using HyxQelContentsReader::HyxQelContentsReader;
+  void Run(const HyxRootSharedDataQel& exact);
+
+private:
+  void Convert(const HyxRootSharedDataQel& exact);
+  void TakeStates();
+};
+
+void ConvertedLoad::Run(const HyxRootSharedDataQel& exact) {
+  Convert(exact);
+  OpenTable(_shared._ObjectCount);
+  EnterObjects();
+  Open();
+  TakeContainer();
+  TakeRoots();
+  TakeStates();
+  ReadContainer();
+  _engine.ResetToRawBehaviour();
+  ReadForeignGeometry();
+  ReadAttributes();
+  CleanTemporary();
+  HyxGeoClean::RunAt(HyxQelEvent_Open, _container.GetExplicitFactory());
+  Conclude();
+  Freeze();
+}
+
+void ConvertedLoad::Convert(const HyxRootSharedDataQel& exact) {
+  static_cast<HyxQelModelSizes&>(_shared) = exact;   // or the copies would be fitted to another size
+  try {
+    HyxQelYboExactToPolyManager(exact.GetFactory(HyxQelExplicit), _container.GetExplicitFactory()).ConvertToPoly();
+  } catch (...) {
+    HyxQelOutput::GetOut() << "PolyToExact Conversion Failed\n";
+    throw;
+  }
+}
+
+void ConvertedLoad::TakeStates() {
+  ForEachRecord([&](const Header& header, u64) {
+    HyxQelObject* const object = Find(header.tag).object;
+    if (!object) return;
+    object->TakeStreamHeader(header);
+    object->SetStartUnstream();
+    object->SetFinishUnstream();
+  });
+}
+
+}
+
+void HyxQelLoads::LoadConverted(HyxQelContents& contents, HyxRootSharedDataQel& shared,
+                                const HyxRootSharedDataQel& exact, HyxIQelUnknown* subscriber) {
+  ConvertedLoad(contents, shared, subscriber).Run(exact);
+}
