@@ -1,15 +1,33 @@
 // Streams that are stored for tests, and loaded again.
+#include "HyxQelDebug.h"
+#include "HyxQelStream.h"
 #include "HyxQelStreamDebug.h"
 #include "Talvex/Capture.h"
+#include "Talvex/Model.h"
 #include "Talvex/WithSetting.h"
 #include "TemporaryFolder.h"
 #include <gtest/gtest.h>
 
 namespace {
 
+std::string BytesOf(const HyxQelStream& stream) {
+  unsigned long long length;
+  const void* const bytes = stream.GetImpl()->GetBuffer(length);
+  return {static_cast<const char*>(bytes), length};
+}
+
 struct StreamDumps : testing::Test {
+  // Saves a factory three times, with one more point each time.
+  void SaveChain() {
+    Model model;
+    for (HyxQelStream& stream : chain) {
+      model.Point();
+      HyxQelDebug::QelIncrementalSaveContainer(model.factory, stream, HyxQelDebug::DefaultVersion);
+    }
+  }
   static int OpenFile(const std::string& path) { return HyxQelStreamDebug::OpenINCSTRFile(path.c_str()); }
 
+  HyxQelStream chain[3];
   const TemporaryFolder folder;
   const WithSetting stored{&HyxSettings::QelStreamDebugSavePath, folder.path.c_str()};
   Capture trace{HyxQelOutput::GetOut()};
@@ -17,12 +35,31 @@ struct StreamDumps : testing::Test {
 
 }
 
+TEST_F(StreamDumps, OfAChainAreLoadedAndSavedAsOneModel) {
+  SaveChain();
+  HyxQelStreamDebug tools;
+  for (HyxQelStream& stream : chain) EXPECT_EQ(tools.AppendIncrementalStreamBuffer(&stream), 0);
+  EXPECT_EQ(tools.ReadIncrementalStreamBuffer(), 0);
+  EXPECT_EQ(tools.WriteIncrementalStreamBuffer(folder.path.c_str()), 0);
+  EXPECT_EQ(tools.WriteIncrementalStreamBuffer(folder.path.c_str()), 1);   // closed by now
+  HyxGeoFactory* loaded;
+  HyxQelDebug::Load(folder.In("Increment_3.NQel").c_str(), loaded, 0, nullptr);
+  ASSERT_TRUE(loaded);
+  EXPECT_EQ(HyxQelContainer::GetContainer(loaded, HyxQelImplicit)->GetObjectsCount(), 3u);
+  HyxCloseQelContainer(loaded);
+}
+
 TEST_F(StreamDumps, OfAChainFitIntoOneFileAndADamagedOneIsRefused) {
-  char bytes[] = "stream";
-  for (int i = 1; i <= 3; ++i)
-    EXPECT_EQ(HyxQelStreamDebug::SaveIncrementalStreamBufferAsINCSTR(bytes, sizeof bytes, i, 3), 0);
+  SaveChain();
+  size_t size = 8;
+  for (int i = 0; i < 3; ++i) {
+    std::string bytes = BytesOf(chain[i]);
+    size += 8 + bytes.size();
+    EXPECT_EQ(HyxQelStreamDebug::SaveIncrementalStreamBufferAsINCSTR(bytes.data(), int(bytes.size()), i + 1, 3), 0);
+  }
   const std::string path = folder.In("IncrementalSave.INCSTR"), good = folder.Read("IncrementalSave.INCSTR");
-  EXPECT_EQ(good.size(), 8 + 3 * (8 + sizeof bytes));
+  EXPECT_EQ(good.size(), size);
+  EXPECT_EQ(OpenFile(path), 0);
 
   const auto withByte = [&](size_t place, char byte) {
     std::string bytes = good;
