@@ -87,7 +87,7 @@ double HyxPCurveQel::InSpace::FindNearest(const HyxMathPoint& point, const HyxRa
   return _curve.AskImage([&](const auto& image) { return image.FindNearest(point, range, reach); });
 }
 
-bool HyxPCurveQel::InSpace::IsUnbounded() const { return _curve.OnSurface(*_curve.GetSurface()).IsUnbounded(); }
+bool HyxPCurveQel::InSpace::IsUnbounded() const { return _curve.On(_curve.GetImage()).IsUnbounded(); }
 
 void HyxPCurveQel::InSpace::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
   _curve.AskImage([&](const auto& image) { image.ForEachSmoothStretch(arc, local, action); });
@@ -120,7 +120,7 @@ void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& co
 
   HyxCurveJet jet;
   GetShapeUV().EvalJet(position.GetParamData(), order, jet);
-  if (point && command.IsSetToEvalPoint()) *point = OnSurface(*GetSurface()).PositionOf(HyxMathPoint(jet[0]));
+  if (point && command.IsSetToEvalPoint()) *point = On(GetImage()).PositionOf(HyxMathPoint(jet[0]));
   for (; order > 0; --order)
     if (isWanted(order)) *derivatives[order] = {jet[order].x, jet[order].y};
 }
@@ -178,25 +178,30 @@ HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvP
 
 HyxCurve* HyxPCurveQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxRange& range) const {
   if (!GetPlane()) return nullptr;
-  if (const auto* const line = std::get_if<HyxLineShape>(&_image))
+  if (const auto* const line = GetImage().As<HyxLineShape>())
     return creator.CreateLineBasic(line->PointAt(range.low), line->PointAt(range.high));
   if (!IsATypeOf(HyxPCircleType)) return nullptr;
-  const auto& circle = std::get<HyxEllipseShape>(_image);
+  const auto& circle = *GetImage().As<HyxEllipseShape>();
   const HyxRange angles = circle.AnglesOf(range);
   return creator.CreateCircleBasic(circle.major, circle.frame, angles.low, angles.high);
 }
 
 HyxPCurve* HyxPCurveQel::ProjectExactly(HyxPlane& onto, HyxMathTransformation1D& map) const {
   if (!GetPlane()) return nullptr;
-  if (const auto* const line = std::get_if<HyxLineShape>(&_image)) return ProjectLine(*line, onto, map);
-  if (const auto* const ellipse = std::get_if<HyxEllipseShape>(&_image)) return ProjectEllipse(*ellipse, onto, map);
+  if (const auto* const line = GetImage().As<HyxLineShape>()) return ProjectLine(*line, onto, map);
+  if (const auto* const ellipse = GetImage().As<HyxEllipseShape>()) return ProjectEllipse(*ellipse, onto, map);
   return nullptr;
 }
 
 void HyxPCurveQel::Follow(Change change) {
   if (change != Change::Redefined && change != Change::SupportReframed) return;
   FollowSurface(*GetSurface());
-  _image = FindImage(*GetSurface());
+  _image.reset();
+}
+
+void HyxPCurveQel::MakeImage(const HyxSurface& itsSurface) const {
+  const HyxSurfaceUnderCurve surface(itsSurface);
+  _image = HyxImageInSpace::Make(surface, FindImage(On(surface)));
 }
 
 HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
@@ -205,9 +210,9 @@ HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
   return point;
 }
 
-void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, const HyxSurface& surface) const {
-  const HyxSurfaceAsShape shape(surface);
-  const auto [u, v] = shape.GetMaxRanges();
+void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, const HyxSurface& itsSurface) const {
+  const HyxSurfaceUnderCurve surface(itsSurface);
+  const auto [u, v] = surface.GetShape().GetMaxRanges();
   const double rounding = GetToleranceObject().ParametricEpsilon();
   HyxUV<HyxRange> room{u.Widened(rounding), v.Widened(rounding)};
   const HyxArcs arcs = uv.GetArcs();
@@ -215,9 +220,9 @@ void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, 
   if (LiesIn(room, hull.IsEmpty() ? uv.BoxOf(range) : hull)) return;
 
   // Where the surface is closed, the curve goes round.
-  if (surface.IsClosedU()) room.u = anywhere;
-  if (surface.IsClosedV()) room.v = anywhere;
-  const HyxCurveOnSurface onSurface(uv, surface, shape, range.high);
+  if (surface.IsClosed(0)) room.u = anywhere;
+  if (surface.IsClosed(1)) room.v = anywhere;
+  const HyxCurveOnSurface onSurface(uv, surface, range.high);
   arcs.ForEachPiece(range, [&](int arc, const HyxRange& local) {
     HyxMathBox inUV, inSpace;
     uv.AddToBox(arc, local, inUV);
@@ -232,9 +237,6 @@ void HyxPCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
   if (!StaysOn(*GetSurface(), GetShapeUV(), GetRange(), GetResolution()))
     ReportDefect(checkup, "MaxLimits", "OutsideSupport");
 }
-
-void HyxPCurveQel::TakeSupports() { _surfaceShape.emplace(*GetSurface()); }
-void HyxPCurveQel::EndDefinition() { _image = FindImage(*GetSurface()); }
 
 HyxShapeMove HyxPCurveQel::GetShapeMove(const HyxMovement& movement) const { return movement.InUV(SurfaceLink); }
 
@@ -277,8 +279,7 @@ void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
 }
 
 void HyxPCurveQel::TakeSurface(HyxSurface* surface) {
-  _surfaceShape.emplace(*surface);
-  _image = FindImage(*surface);
+  _image.reset();
   SetLink(_links[SurfaceLink], surface);
 }
 
@@ -305,8 +306,4 @@ bool HyxPCurveQel::HasDefinitionOf(const HyxConcreteQel& geometry, const HyxComp
   const auto& other = static_cast<const HyxPCurveQel&>(geometry);
   return Coincides(ShapeInUV, other, context, 0) ||
          (Coincides(ShapeInUV, other, context, context.GetTolerance()) && HyxCurveQel::HasDefinitionOf(other, context));
-}
-
-HyxCurveOnSurface HyxPCurveQel::OnSurface(const HyxSurface& surface) const {
-  return {GetShapeUV(), surface, _surfaceShape.value(), GetRangeAsSet().high};
 }

@@ -1,12 +1,8 @@
 #pragma once
-#include "HyxConicShapes.h"
-#include "HyxCurveOnSurface.h"
 #include "HyxFormulaCurveQel.h"
-#include "HyxLineShape.h"
+#include "HyxImageInSpace.h"
 #include "HyxSurParam.h"
 #include "HyxSurface.h"
-#include "HyxSurfaceAsShape.h"
-#include <variant>
 
 // Base of all kinds of curves on a surface. A kind gives its shape in (u, v); the shape in space and all of HyxPCurve
 // are answered here.
@@ -26,7 +22,7 @@ class HyxPCurveQel : public HyxFormulaCurveQel<HyxPCurveQel> {
 
   virtual const HyxCurveShape& GetShapeUV() const = 0;   // (u, v, 0)
 
-  // The shape in space. Where that is a line or an ellipse (FindImage), it answers straight from that formula.
+  // The shape in space. Where that is a simple curve (FindImage), it answers straight from that formula.
   class InSpace final : public HyxCurveShape {
   public:
     explicit InSpace(const HyxPCurveQel& curve) : _curve(curve) {}
@@ -44,11 +40,11 @@ class HyxPCurveQel : public HyxFormulaCurveQel<HyxPCurveQel> {
   };
   const InSpace& GetShape() const final { return _inSpace; }
 
-  // A line or an ellipse is one arc, so the arcs needn't be asked for.
+  // A simple image is one arc, so the arcs needn't be asked for.
   using HyxFormulaCurveQel::CreateParam;
   HyxCrvParam CreateParam(double global) const {
-    const bool hasImage = !std::holds_alternative<std::monostate>(_image);
-    return hasImage ? HyxCrvParam({global, 1}, ReferenceFor(nullptr)) : HyxFormulaCurveQel::CreateParam(global);
+    return _image && _image->IsSimple() ? HyxCrvParam({global, 1}, ReferenceFor(nullptr))
+                                        : HyxFormulaCurveQel::CreateParam(global);
   }
 
   HyxSurface* GetSurface() const { return &SupportOf<HyxSurface>(_links[SurfaceLink]); }
@@ -63,6 +59,10 @@ class HyxPCurveQel : public HyxFormulaCurveQel<HyxPCurveQel> {
   unsigned char IsInvariant(const HyxMathTransformation2D&, HyxMathTransformation1D* map) const;
   // The image covers the limits, and goes as far beyond them as the given positions lie.
   HyxCurve* Create3DCurve(HyxGeoFactory*, const HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const;
+
+  size_t GetDynamicMemoryBytes() const override {
+    return HyxCurveQel::GetDynamicMemoryBytes() + (_image ? _image->GetMemoryBytes() : 0);
+  }
 
 protected:
   explicit HyxPCurveQel(HyxQelContainer* container) : HyxFormulaCurveQel(container) {}   // for an empty one
@@ -81,20 +81,19 @@ protected:
   void TakeSurface(HyxSurface*);
   void EndChangeOn(HyxSurface*);
   std::span<Link> Links() override { return {_links, 1}; }
-  void TakeSupports() override;
-  void EndDefinition() override;
+  void TakeSupports() override { _image.reset(); }
+  void EndDefinition() override { _image.reset(); }
   HyxShapeMove GetShapeMove(const HyxMovement&) const override;
   bool StaysInPlace(HyxTransfoManager&) const override;
   // Creates a NURBS curve that follows the moved one within the resolution, in the parameter times the ratio. It covers
   // the limits.
   HyxPCurve* CreateFittedImage(HyxMovement&) const;
 
-  // The curve in space where that is a line or an ellipse with the same parameter, and else nothing. A kind that has
-  // such images answers them here. The answer is kept until the curve or its surface changes.
-  using Image = std::variant<std::monostate, HyxLineShape, HyxEllipseShape>;
-  virtual Image FindImage(const HyxSurface&) const { return {}; }
-  // The curve on its present surface, in the way that serves all curves.
-  HyxCurveOnSurface OnSurface(const HyxSurface&) const;
+  // The curve in space where that is a simple one with the same parameter, and else nothing. A kind that has such
+  // images answers them here, given the curve in the way that serves all. It is asked when the curve is first
+  // evaluated, and again after a change of the curve or its surface.
+  using Image = HyxImageInSpace::Image;
+  virtual Image FindImage(const HyxCurveOnSurface&) const { return {}; }
   HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;   // from a plane
 
   // Is called when the surface may have changed. A kind whose maximal limits depend on the surface renews them here.
@@ -120,10 +119,18 @@ protected:
 private:
   // Answers what ask(shape) does for the simplest shape that the curve has in space.
   template <class Ask> auto AskImage(Ask ask) const {
+    const HyxImageInSpace& image = GetImage();
+    return image.Visit(ask, [&] { return ask(On(image)); });
+  }
+  const HyxImageInSpace& GetImage() const {
     const HyxSurface& surface = *GetSurface();   // raises once it has let go
-    if (const auto* const line = std::get_if<HyxLineShape>(&_image)) return ask(*line);
-    if (const auto* const ellipse = std::get_if<HyxEllipseShape>(&_image)) return ask(*ellipse);
-    return ask(OnSurface(surface));
+    if (!_image) [[unlikely]]
+      MakeImage(surface);
+    return *_image;
+  }
+  void MakeImage(const HyxSurface&) const;
+  HyxCurveOnSurface On(const HyxSurfaceUnderCurve& surface) const {
+    return {GetShapeUV(), surface, GetRangeAsSet().high};
   }
   static const HyxCurveShape& ShapeInUV(const HyxCurveQel& curve) {
     return static_cast<const HyxPCurveQel&>(curve).GetShapeUV();
@@ -134,8 +141,7 @@ private:
   // same but for a shift.
   HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxRange&) const;
 
-  std::optional<HyxSurfaceAsShape> _surfaceShape;
-  Image _image;
+  mutable std::unique_ptr<const HyxImageInSpace> _image;   // null until somebody asks for it
   InSpace _inSpace{*this};
 };
 

@@ -52,7 +52,8 @@ void HyxPRoundQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Start of the turn", _ellipse.range.low);
 }
 
-HyxPCurveQel::Image HyxPRoundQel::FindImage(const HyxSurface& surface) const {
+HyxPCurveQel::Image HyxPRoundQel::FindImage(const HyxCurveOnSurface& onSurface) const {
+  const HyxSurface& surface = onSurface.GetSurface();
   if (!surface.IsATypeOf(HyxPlaneType)) return {};
   const HyxMathPlane plane = static_cast<const HyxPlane&>(surface).GetAxis();
   const auto inSpace = [&](const HyxMathVector& uv) { return uv.x * plane.U + uv.y * plane.V; };

@@ -30,7 +30,7 @@ protected:
   HyxEllipseShape _ellipse;
 
 private:
-  Image FindImage(const HyxSurface&) const override;
+  Image FindImage(const HyxCurveOnSurface&) const override;
 };
 
 class HyxPCircleQel final : public HyxPRoundQel {

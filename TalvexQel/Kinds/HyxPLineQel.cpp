@@ -47,11 +47,12 @@ void HyxPLineQel::FollowSurface(const HyxSurface& surface) {
 }
 
 // On a plane it is a line. On a cylinder it is one along the axis, and a circle around it.
-HyxPCurveQel::Image HyxPLineQel::FindImage(const HyxSurface& surface) const {
+HyxPCurveQel::Image HyxPLineQel::FindImage(const HyxCurveOnSurface& onSurface) const {
+  const HyxSurface& surface = onSurface.GetSurface();
   const bool isOnPlane = surface.IsATypeOf(HyxPlaneType);
   if (!isOnPlane && !surface.IsATypeOf(HyxCylinderType)) return {};
   HyxCurveJet jet;
-  OnSurface(surface).EvalJet({}, 2, jet);
+  onSurface.EvalJet({}, 2, jet);
   const HyxMathPoint start(jet[0]);
   const HyxIsoParameter iso = GetIsoParameter(HyxTolerance::RelativeEpsilon());
   if (isOnPlane || iso == HyxIsoU) return HyxLineShape(start, jet[1], _line.range);

@@ -17,7 +17,7 @@ class HyxPLineQel final : public HyxPCurveQel {
 private:
   HyxIsoParameter GetIsoParameter(double mostSlant) const;   // the sine of the angle that passes for none
   void FollowSurface(const HyxSurface&) override;
-  Image FindImage(const HyxSurface&) const override;
+  Image FindImage(const HyxCurveOnSurface&) const override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;

@@ -84,7 +84,7 @@ void HyxPSplineQel::GetPointAndTangent(int arc, HyxSurParam& position, HyxMathVe
 void HyxPSplineQel::EndConstruction(const HyxMathSetOfPointsND* points, HyxSurface* surface) {
   InitLimits();
   if (points && points->IsPeriodic())
-    MarkPeriodic(HyxCurveOnSurface(GetShapeUV(), *surface, HyxSurfaceAsShape(*surface), GetRange().high));
+    MarkPeriodic(HyxCurveOnSurface(GetShapeUV(), HyxSurfaceUnderCurve(*surface), GetRange().high));
   EmbedInterface<HyxPSplineAdapter<HyxPSpline, HyxPSplineQel>>(this);
   if (surface) HoldSurface(surface);
 }

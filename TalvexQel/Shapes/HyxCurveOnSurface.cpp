@@ -27,8 +27,8 @@ struct Patch {
 // The u (coordinate 0) or the v of a surface.
 class Direction {
 public:
-  Direction(const HyxSurface& surface, const HyxUV<HyxArcs>& patches, int coordinate)
-      : _surface(surface), _arcs(coordinate == 0 ? patches.u : patches.v), _coordinate(coordinate) {}
+  Direction(const HyxSurfaceUnderCurve& surface, const HyxArcs& patches, int coordinate)
+      : _surface(surface), _arcs(patches), _coordinate(coordinate) {}
 
   // The patch that holds x. On a border it is the one towards which the sign of the heading points, or the later one
   // when there is no heading.
@@ -68,12 +68,10 @@ private:
   bool IsOneFormula() const { return _arcs.isFullTurn && !_arcs.knots; }
   double Period() const { return _arcs.range.high - _arcs.range.low; }
 
-  // The whole turns by which x lies beyond the range. Whether the surface is closed takes long to tell, so that is
-  // asked last.
+  // The whole turns by which x lies beyond the range.
   double ShiftOf(double x) const {
     if (_arcs.range.Widened(RoundingNear(_arcs.range, x)).Contains(x) || !std::isfinite(x)) return 0;
-    const bool isClosed = _arcs.isFullTurn || (_coordinate == 0 ? _surface.IsClosedU() : _surface.IsClosedV());
-    return isClosed ? Period() * std::floor(_arcs.range.RatioOf(x)) : 0;
+    return _arcs.isFullTurn || _surface.IsClosed(_coordinate) ? Period() * std::floor(_arcs.range.RatioOf(x)) : 0;
   }
 
   std::vector<double> BordersWithin(const HyxRange& values) const {
@@ -96,15 +94,19 @@ private:
     return borders;
   }
 
-  const HyxSurface& _surface;
-  HyxArcs _arcs;
-  int _coordinate;
+  const HyxSurfaceUnderCurve& _surface;
+  const HyxArcs& _arcs;
+  const int _coordinate;
 };
 
-HyxUV<Direction> DirectionsOf(const HyxSurface& surface, const HyxSurfaceShape& shape) {
-  const HyxUV<HyxArcs> patches = shape.GetPatches();
-  return {{surface, patches, 0}, {surface, patches, 1}};
-}
+struct Directions {
+  explicit Directions(const HyxSurfaceUnderCurve& surface)
+      : patches(surface.GetShape().GetPatches()), u(surface, patches.u, 0), v(surface, patches.v, 1) {}
+  Directions(const Directions&) = delete;
+
+  const HyxUV<HyxArcs> patches;
+  const Direction u, v;   // they refer to the patches
+};
 
 // The chain rule, with w = (u, v).
 void Compose(const HyxSurfaceShape& surface, const HyxUV<Patch>& patch, const HyxCurveJet& w, int order,
@@ -146,10 +148,16 @@ private:
 
 }
 
+bool HyxSurfaceUnderCurve::IsClosed(int coordinate) const {
+  std::optional<bool>& isClosed = _isClosed[coordinate];
+  if (!isClosed) isClosed = coordinate == 0 ? GetSurface().IsClosedU() : GetSurface().IsClosedV();
+  return *isClosed;
+}
+
 void HyxCurveOnSurface::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   HyxCurveJet w;
   _uv.EvalJet(position, order, w);
-  const auto [u, v] = DirectionsOf(_surface, _shape);
+  const Directions on(_surface);
 
   // A curve that only touches a border lies on the side to which it bends.
   const double forwards = order > 0 && EndsAt(position) ? -1 : 1;
@@ -160,46 +168,46 @@ void HyxCurveOnSurface::EvalJet(const HyxParamData& position, int order, HyxMath
     if (order > 0 && counts(w[1])) return forwards * w[1][i];
     return order > 1 && counts(w[2]) ? w[2][i] : 0;
   };
-  Compose(_shape, {u.PatchAt(w[0].x, heading(0)), v.PatchAt(w[0].y, heading(1))}, w, order, jet);
+  Compose(_surface.GetShape(), {on.u.PatchAt(w[0].x, heading(0)), on.v.PatchAt(w[0].y, heading(1))}, w, order, jet);
 }
 
 HyxMathBox HyxCurveOnSurface::HullOf(const HyxParamRange<int>& arcs) const {
   const HyxMathBox box = _uv.HullOf(arcs);
   const HyxUV<HyxRange> covered{{box.Low.x, box.High.x}, {box.Low.y, box.High.y}};
-  const auto [u, v] = DirectionsOf(_surface, _shape);
-  const auto rows = u.PatchesUnder(covered.u);
-  const auto columns = v.PatchesUnder(covered.v);
+  const HyxSurfaceShape& surface = _surface.GetShape();
+  const Directions on(_surface);
+  const auto rows = on.u.PatchesUnder(covered.u);
+  const auto columns = on.v.PatchesUnder(covered.v);
   if (!rows || !columns) return {};
-  const HyxUV<HyxArcs> patches = _shape.GetPatches();
-  return patches.u.knots || patches.v.knots ? _shape.HullOf({*rows, *columns}) : _shape.BoxOf(covered);
+  return on.patches.u.knots || on.patches.v.knots ? surface.HullOf({*rows, *columns}) : surface.BoxOf(covered);
 }
 
 double HyxCurveOnSurface::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
-  if (!_surface.IsATypeOf(HyxPlaneType)) return HyxCurveShape::FindNearest(point, range, reach);
-  const HyxMathPoint2D foot = static_cast<const HyxPlane&>(_surface).GetAxis().Projection(point);
+  if (!GetSurface().IsATypeOf(HyxPlaneType)) return HyxCurveShape::FindNearest(point, range, reach);
+  const HyxMathPoint2D foot = static_cast<const HyxPlane&>(GetSurface()).GetAxis().Projection(point);
   return _uv.FindNearest({foot.x, foot.y, 0}, range, reach);
 }
 
-bool HyxCurveOnSurface::IsUnbounded() const { return _uv.IsUnbounded() && _surface.IsATypeOf(HyxPlaneType); }
+bool HyxCurveOnSurface::IsUnbounded() const { return _uv.IsUnbounded() && GetSurface().IsATypeOf(HyxPlaneType); }
 
 HyxSurParam HyxCurveOnSurface::PositionOf(const HyxMathPoint& uv) const {
-  const auto [u, v] = DirectionsOf(_surface, _shape);
-  return _surface.CreateParam(u.AsTheSurfaceTakes(uv.x), v.AsTheSurfaceTakes(uv.y));
+  const Directions on(_surface);
+  return GetSurface().CreateParam(on.u.AsTheSurfaceTakes(uv.x), on.v.AsTheSurfaceTakes(uv.y));
 }
 
 void HyxCurveOnSurface::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
-  const HyxUV<Direction> directions = DirectionsOf(_surface, _shape);
+  const Directions on(_surface);
   HyxMathBox box;
   _uv.AddToBox(arc, local, box);
   std::vector<double> crossings;
-  directions.u.FindBorders(_uv, arc, local, box, crossings);
-  directions.v.FindBorders(_uv, arc, local, box, crossings);
+  on.u.FindBorders(_uv, arc, local, box, crossings);
+  on.v.FindBorders(_uv, arc, local, box, crossings);
   std::ranges::sort(crossings);
 
   double from = local.low;
   const auto goTo = [&](double to) {
     const HyxMathPoint inside = _uv.PointAt({HyxRange{from, to}.At(probeRatio), arc});
-    action(OnPatch(_uv, _shape, {directions.u.PatchAt(inside.x), directions.v.PatchAt(inside.y)}), {from, to});
+    action(OnPatch(_uv, _surface.GetShape(), {on.u.PatchAt(inside.x), on.v.PatchAt(inside.y)}), {from, to});
     from = to;
   };
   const double shortest = HyxTolerance::UnitEpsilon() * (local.high - local.low);

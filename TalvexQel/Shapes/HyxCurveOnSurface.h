@@ -1,9 +1,23 @@
 #pragma once
 #include "HyxCurveShape.h"
-#include "HyxSurfaceShape.h"
+#include "HyxSurfaceAsShape.h"
+#include <optional>
 
-class HyxSurface;
 class HyxSurParam;
+
+// A surface as the curves on it ask for it. It keeps what takes long to tell, so it serves until the surface changes.
+class HyxSurfaceUnderCurve {
+public:
+  explicit HyxSurfaceUnderCurve(const HyxSurface& surface) : _surface(surface) {}
+
+  const HyxSurface& GetSurface() const { return _surface.GetSurface(); }
+  const HyxSurfaceShape& GetShape() const { return _surface.GetShape(); }
+  bool IsClosed(int coordinate) const;   // in u (0) or in v (1)
+
+private:
+  HyxSurfaceAsShape _surface;
+  mutable std::optional<bool> _isClosed[2];
+};
 
 // The shape in space of a curve in the (u, v) plane of a surface. It refers to both, and is made anew for each
 // question.
@@ -13,9 +27,10 @@ class HyxSurParam;
 // leaves. Past the seam of a closed surface it goes round.
 class HyxCurveOnSurface final : public HyxCurveShape {
 public:
-  HyxCurveOnSurface(const HyxCurveShape& uv, const HyxSurface& surface, const HyxSurfaceShape& itsShape, double end)
-      : _uv(uv), _surface(surface), _shape(itsShape), _end(end) {}
+  HyxCurveOnSurface(const HyxCurveShape& uv, const HyxSurfaceUnderCurve& surface, double end)
+      : _uv(uv), _surface(surface), _end(end) {}
 
+  const HyxSurface& GetSurface() const { return _surface.GetSurface(); }
   HyxArcs GetArcs() const override { return _uv.GetArcs(); }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
@@ -33,7 +48,6 @@ private:
   bool EndsAt(const HyxParamData&) const;
 
   const HyxCurveShape& _uv;
-  const HyxSurface& _surface;
-  const HyxSurfaceShape& _shape;
+  const HyxSurfaceUnderCurve& _surface;
   double _end;
 };

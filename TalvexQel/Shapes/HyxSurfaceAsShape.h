@@ -9,6 +9,10 @@ class HyxSurfaceAsShape final : public HyxSurfaceShape {
 public:
   explicit HyxSurfaceAsShape(const HyxSurface&);
 
+  const HyxSurface& GetSurface() const { return *_surface; }
+  // The shape of a surface of this library, which answers the same without a detour, or else this one.
+  const HyxSurfaceShape& GetShape() const { return _direct ? *_direct : *this; }
+
   HyxUV<HyxArcs> GetPatches() const override;
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const override {
     if (_direct) _direct->EvalJet(u, v, order, jet);
