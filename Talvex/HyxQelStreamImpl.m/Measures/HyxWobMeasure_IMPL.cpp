@@ -85,7 +85,8 @@ public:
                      const HyxWobMeasureNode&) override;
 
 private:
-  // A save, a load or a closing, from its beginning to its end. One may run inside another.
+  // A save, a load or a closing, from its beginning to its end. Several may go on at once: one inside another, or the
+  // loads of a chain of saves.
   struct Process {
     const void* subject;                         // its stream, or the container that closes
     u64 start = 0;                               // the place in the stream where a save has begun
@@ -111,7 +112,7 @@ private:
   static std::string SnapshotOfLastRow(const char* kind);
   static void KeepSnapshot(const HyxQelStream&, const char* kind);
 
-  std::vector<Process> _running;   // outermost first
+  std::vector<Process> _running;   // the one that has begun last comes last
   HyxMeasuredSteps _steps;
 };
 
@@ -247,7 +248,7 @@ HyxWobMeasure_IMPL::Process HyxWobMeasure_IMPL::Take(HyxQelStep step, const void
   if (step == StepBegins || found == _running.rend()) return {subject};
   Process process = std::move(*found);
   process.watch.Stop();
-  _running.erase(found.base() - 1, _running.end());
+  _running.erase(std::prev(found.base()));
   return process;
 }
 
