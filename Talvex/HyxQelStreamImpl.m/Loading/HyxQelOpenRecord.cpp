@@ -14,7 +14,7 @@ HyxQelOpenRecord::HyxQelOpenRecord(HyxQelStream& stream, HyxQelContainer& contai
 
 HyxQelOpenRecord::~HyxQelOpenRecord() {
   if (_end > 0 && !_isClosed) HyxIgnoringErrors([&] { ReadHeader(HeaderIsGivenUp); });
-  if (!_isClosed) HyxIgnoringErrors([&] { Measure(StepHasFailed); });
+  if (!_hasEnded) HyxIgnoringErrors([&] { Measure(StepHasFailed); });
   _engine.SetVersionNumber(_formerVersion);
 }
 
@@ -47,6 +47,7 @@ void HyxQelOpenRecord::Close(HyxQelHeaderStep how) {
 }
 
 void HyxQelOpenRecord::Measure(HyxQelStep step) {
+  _hasEnded = step == StepHasEnded;
   if (HyxQel_STREAM* const hook = HyxQel_STREAM::IsActive())
     hook->BeginEndReadFile(step, _how, _container, _stream, _definition, _start);
 }

@@ -34,5 +34,6 @@ private:
   unsigned long long _end = 0, _checksum = 0;
   unsigned short _level = 0;
   const HyxQelVersionDefinition* _definition = nullptr;
-  bool _isClosed = false;
+  bool _isClosed = false;   // the header
+  bool _hasEnded = false;   // the load, for those who measure it
 };
