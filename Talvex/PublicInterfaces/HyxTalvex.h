@@ -8,11 +8,13 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxQelContainerFunctions.h"
 
-// Saves and loads of chosen objects
+// Saves and loads: by file names and of changes only, and of chosen objects
 #include "HyxIQelDeltaLoad.h"
 #include "HyxIQelDeltaSave.h"
 #include "HyxIQelObjectsLoad.h"
 #include "HyxIQelObjectsSave.h"
+#include "HyxListOfHyxQelStreams.h"
+#include "HyxQelDebug.h"
 
 // Points
 #include "HyxCartesianPoint.h"
