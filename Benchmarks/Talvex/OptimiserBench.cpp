@@ -35,6 +35,27 @@ void Thin(benchmark::State& state, auto form, double tolerance) {
   ReportNsPerItem(state);
 }
 
+void RemoveKnots(HyxFrFNurbsMultiForm& curve, double tolerance) {
+  curve.OptimiseContinuities(tolerance, 0, 0, nullptr, 0);
+}
+void RemoveKnots(HyxFrFNurbsBipar& surface, double tolerance) {
+  surface.OptimiseContinuities(tolerance, 0, 0, nullptr, 0, nullptr, 0);
+}
+
+// The form removes its knots by itself, without an optimiser.
+template <class Form> void ThinByItself(benchmark::State& state, const Form& original, double tolerance) {
+  const KeptMemory memory;
+  int left = 0;
+  for (auto _ : state) {
+    Form form(original);
+    RemoveKnots(form, tolerance);
+    left = PointCount(form);
+  }
+  state.counters["before"] = PointCount(original);
+  state.counters["left"] = left;
+  ReportNsPerItem(state);
+}
+
 // `count` evenly spread knots inside each arc.
 std::vector<double> KnotsBetween(const HyxKnotVector& knots, int count) {
   std::vector<double> between;
@@ -60,26 +81,20 @@ void OptimiseMeasuredCurve(benchmark::State& state) {
 }
 BENCHMARK(OptimiseMeasuredCurve)->Arg(250)->Arg(1000);
 
-// The curves remove their knots by themselves, without an optimiser.
 void OptimiseMeasuredCurveByItself(benchmark::State& state) {
-  const HyxFrFNurbsMultiForm original = MeasuredCurve(static_cast<int>(state.range(0)), newest.get());
-  const KeptMemory memory;
-  int left = 0;
-  for (auto _ : state) {
-    HyxFrFNurbsMultiForm curve(original);
-    curve.OptimiseContinuities(0.001, 0, 0, nullptr, 0);
-    left = PointCount(curve);
-  }
-  state.counters["before"] = PointCount(original);
-  state.counters["left"] = left;
-  ReportNsPerItem(state);
+  ThinByItself(state, MeasuredCurve(static_cast<int>(state.range(0)), newest.get()), 0.001);
 }
 BENCHMARK(OptimiseMeasuredCurveByItself)->Arg(250)->Arg(1000)->Arg(4000);
 
 void OptimiseForeignSurface(benchmark::State& state) { Thin(state, ForeignSurface(newest.get()), 0.001); }
 BENCHMARK(OptimiseForeignSurface);
 
-void OptimiseRefinedSurface(benchmark::State& state) {
+void OptimiseForeignSurfaceByItself(benchmark::State& state) {
+  ThinByItself(state, ForeignSurface(newest.get()), 0.001);
+}
+BENCHMARK(OptimiseForeignSurfaceByItself);
+
+HyxFrFNurbsBipar RefinedSurface() {
   constexpr int count = 32;
   const HyxMathSetOfPoints points(count * count, BicubicPoints(count).data());
   const HyxKnotVector knots = CubicKnots(count);
@@ -88,8 +103,11 @@ void OptimiseRefinedSurface(benchmark::State& state) {
   const std::vector<int> once(more.size(), 1);
   for (const int direction : {HyxMathNurbsBipar::AlongU, HyxMathNurbsBipar::AlongV})
     surface.MultipleKnotInsertion(more.data(), once.data(), static_cast<int>(more.size()), direction, nullptr);
-  Thin(state, surface, 1e-6);
+  return surface;
 }
+void OptimiseRefinedSurface(benchmark::State& state) { Thin(state, RefinedSurface(), 1e-6); }
 BENCHMARK(OptimiseRefinedSurface);
+void OptimiseRefinedSurfaceByItself(benchmark::State& state) { ThinByItself(state, RefinedSurface(), 1e-6); }
+BENCHMARK(OptimiseRefinedSurfaceByItself);
 
 }
