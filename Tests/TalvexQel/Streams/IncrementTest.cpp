@@ -156,6 +156,24 @@ TEST(Increment, TakesObjectsThatComeIntoUseOnlyLater) {
   EXPECT_TRUE(hidden->IsQelKb()->IsPersistent());
 }
 
+TEST(Increment, TakesAlongWhoseLimitsOnlyTheFormerSupportExplains) {
+  Chain chain;
+  HyxCartesianPoint* const support = chain.factory->CreateCartesianPoint(1, 2, 3);
+  HyxCartesianPoint* const user = chain.factory->CreateCartesianPoint(4, 5, 6);
+  HyxCartesianPoint* const removed = chain.factory->CreateCartesianPoint(7, 8, 9);
+  chain.Save();
+  HyxQelIncrementalStreamGlobalData& changes = *chain.shared->_IncrementalData;
+  HyxCartesianPoint* const later = chain.factory->CreateCartesianPoint(0, 0, 0);
+  changes.AppendObjectsWithLimitCompact(user->IsQelKb(), support->IsQelKb());   // saved already: not noted
+  changes.AppendObjectsWithLimitCompact(later->IsQelKb(), support->IsQelKb());
+  changes.AppendObjectsWithLimitCompact(later->IsQelKb(), removed->IsQelKb());
+  EXPECT_EQ(chain.Save(), Tags{TagOf(later)});
+  support->SetX(2);
+  EXPECT_EQ(chain.Save(), (Tags{TagOf(support), TagOf(later)}));
+  chain.factory->Remove(removed);
+  EXPECT_EQ(chain.Save(), Tags());
+}
+
 TEST(Increment, AfterAFailedSaveStillHoldsAllChanges) {
   const TemporaryFolder folder;
   const std::string path = folder.In("increment");

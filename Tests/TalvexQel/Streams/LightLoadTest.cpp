@@ -321,6 +321,9 @@ TEST(PartlyLoadedFactory, IsNotSavedAsIfItWereWhole) {
   const std::string before = file.folder.Read("Model.NQel");
   HyxGeoFactory* const factory = file.Load(/*isLight*/ 1);
   EXPECT_EQ(Refusal([&] { HyxQelDebug::Save(factory, file.path.c_str(), 1, current); }), InternalError(PartlyLoaded));
+  HyxQelStream stream;
+  EXPECT_EQ(Refusal([&] { HyxQelDebug::QelIncrementalSaveContainer(factory, stream, current); }),
+            InternalError(PartlyLoaded));
   EXPECT_EQ(file.folder.Read("Model.NQel"), before);
   HyxGeoFactory* copy;
   EXPECT_EQ(Refusal([&] { HyxQelDebug::Duplicate(factory, copy); }), InternalError(PartlyLoaded));

@@ -1,0 +1,192 @@
+// Chains of saves while somebody works on a model: whatever they do, a chain
+// loads as the model that was last saved.
+#include "ErrorOf.h"
+#include "HyxListOfHyxQelStreams.h"
+#include "HyxQelDebug.h"
+#include "HyxQelStreamVersion.h"
+#include "TalvexQel/Changes.h"
+#include "TalvexQel/Kinds.h"
+#include "TalvexQel/WholeModel.h"
+#include <random>
+
+namespace {
+
+const int current = HyxQelStreamVersionOfNQelSaved();
+
+Bytes BytesOf(HyxQelStream& stream) {
+  HyxMathStream::u64 length;
+  const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
+  return {bytes, bytes + length};
+}
+
+// Somebody who works on a model, by chance, and saves it now and then.
+class Work {
+public:
+  // What one load must give: the chain so far, and an ordinary save of that
+  // moment.
+  struct Saved {
+    size_t chainLength;
+    Bytes ordinary;
+  };
+
+  // Half of them go on with a model that was loaded, whose objects can't be redefined.
+  explicit Work(unsigned seed) : _random(seed) {
+    Model made;
+    MakeEveryKind(made.factory);
+    Bytes bytes = Save(made, current);
+    if (seed % 2) MakeEveryKind(_model.factory);
+    else EXPECT_FALSE(Load(_model, bytes));
+  }
+
+  // Makes many changes between two increments, and few between others.
+  void Run(int increments) {
+    for (int i = 0; i < increments; ++i) {
+      const int steps = Below(10) ? Below(12) : Below(200);
+      for (int step = 0; step < steps; ++step) Step();
+      SaveIncrement();
+    }
+  }
+
+  std::vector<Bytes> streams;
+  std::vector<Saved> saves;
+
+private:
+  int Below(int n) { return static_cast<int>(_random() % n); }
+  template <class List> auto& AnyOf(List& list) { return list[Below(static_cast<int>(std::size(list)))]; }
+
+  HyxGeometry* AnyGeometry() {
+    HyxGeoFactory& all = *_model.factory->GetImplicitGeoFactory();
+    HyxGeometry* geometry = nullptr;
+    for (int i = Below(static_cast<int>(_model.shared->_ObjectCount)); i >= 0; --i) {
+      HyxGeometry* const next = all.Next(geometry);
+      if (!next) break;
+      geometry = next;
+    }
+    return geometry;
+  }
+
+  void Step() {
+    typedef void (Work::*Action)();
+    static constexpr Action actions[] = {&Work::Create,          &Work::Remove,       &Work::Redefine,
+                                         &Work::Redefine,        &Work::Redefine,     &Work::Move,
+                                         &Work::ChangeState,     &Work::Colour,       &Work::Hide,
+                                         &Work::ResizeModel,     &Work::PutAttribute, &Work::ReleaseAttribute,
+                                         &Work::ChangeAttribute, &Work::AskForDatum,  &Work::SaveOrdinarily};
+    // A change that the geometry refuses is none.
+    Caught([&] { (this->*AnyOf(actions))(); });
+  }
+
+  void Create() {
+    Creator& creator = *Creator::GetFactoryProtectedInterface(_model.factory);
+    HyxGeometry* made;
+    if (Below(2)) made = AnyOf(CurveKinds()).make(creator);
+    else if (Below(2)) made = AnyOf(SurfaceKinds()).make(creator);
+    else made = AnyOf(OtherKinds()).make(creator);
+    unsigned char mustStream;
+    if (!made->IsQelKb()->_IsStreamable(current, mustStream)) _model.factory->Remove(made);
+  }
+
+  void Redefine() {
+    HyxGeometry& geometry = *AnyGeometry();
+    if (!geometry.IsQelKb()->IsModifiable()) return;
+    ForEachChangeOf(geometry, [&](const std::function<void()>& change) {
+      if (Below(3) == 0) Caught(change);
+    });
+  }
+
+  void Move() { AnyGeometry()->ApplyTransformation(HyxMathTransformation({}, HyxMathVector(1, 2, 3))); }
+
+  void ChangeState() {
+    if (Below(3)) AnyGeometry()->SetMode(Below(2) ? HyxQelImplicit : HyxQelExplicit);
+    else if (HyxQelObject& object = *AnyGeometry()->IsQelKb(); object.IsModifiable()) object.SetInfinite(Below(2));
+  }
+
+  void ResizeModel() { _model.container.AdaptScale(Below(2) ? 1e5 : 1e6); }
+
+  void Colour() {
+    HyxQelObject& object = *AnyGeometry()->IsQelKb();
+    if (Below(3)) object.PutColor(Below(16), Below(16), Below(16), 0);
+    else object.ResetColor(0);
+  }
+
+  void Hide() {
+    if (Below(2)) HyxQelDebug::NoShow(AnyGeometry());
+    else HyxQelDebug::Show(AnyGeometry());
+  }
+
+  HyxIQelObject* AnyCarrier() { return Below(5) ? static_cast<HyxIQelObject*>(AnyGeometry()) : _model.factory; }
+  Measure* AnyMeasure(HyxIQelObject* carrier) {
+    HyxListPtrHyxQelAttribute measures;
+    carrier->GetListAttribute(measures, Measure::GetId());
+    return measures.Size() ? static_cast<Measure*>(measures[1 + Below(measures.Size())]) : nullptr;
+  }
+
+  // Often one that another object carries too.
+  void PutAttribute() {
+    Measure* const shared = AnyMeasure(AnyCarrier());
+    AnyCarrier()->PutAttribute(shared && Below(2) ? shared : new Measure(Below(100), AnyGeometry()));
+  }
+  void ReleaseAttribute() {
+    HyxIQelObject* const carrier = AnyCarrier();
+    if (Measure* const measure = AnyMeasure(carrier)) carrier->ReleaseAttribute(measure);
+  }
+  void ChangeAttribute() {
+    if (Measure* const measure = AnyMeasure(AnyCarrier())) measure->value = Below(100);
+  }
+
+  void Remove() { _model.factory->Remove(AnyGeometry()); }
+  void AskForDatum() { _model.shared->GetDatum(HyxGeoFactory::OIJ); }
+  void SaveOrdinarily() { Save(_model, current); }
+
+  void SaveIncrement() {
+    HyxQelStream stream;
+    HyxQelDebug::QelIncrementalSaveContainer(_model.factory, stream, HyxQelDebug::DefaultVersion);
+    streams.push_back(BytesOf(stream));
+    saves.push_back({streams.size(), Save(_model, current)});
+  }
+
+  Model _model;
+  std::mt19937 _random;
+};
+
+// Takes away what nothing uses, puts the rest into the order of its tags, and
+// answers the bytes of a save.
+Bytes SaveInOrder(Model& model) {
+  model.container.CleanNewerUnused(HyxQelObject::CleanImplicit);
+  HyxRawCollHyxULONGPTR tags;
+  for (const HyxQelObject* object : model.container.Objects()) tags.Append(object->GetPersistentTag());
+  HyxRawCollPV holder;
+  holder.Append(&tags);
+  model.container.Reorder(holder);
+  return Save(model, current);
+}
+
+void ExpectSame(std::vector<Bytes> chain, Bytes& ordinary) {
+  std::vector<std::unique_ptr<HyxQelStream>> streams;
+  HyxListPtrHyxQelStream oldestFirst;
+  for (Bytes& bytes : chain)
+    oldestFirst.Append(streams.emplace_back(std::make_unique<HyxQelStream>(bytes.data(), bytes.size())).get());
+  Model expected, loaded;
+  ASSERT_FALSE(Load(expected, ordinary));
+  const HyxKept<HyxError> error =
+      Caught([&] { streams.back()->GetEngine().Unserialize_Incremental(oldestFirst, loaded.shared); });
+  ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
+  if (SaveInOrder(loaded) == SaveInOrder(expected)) return;
+  ADD_FAILURE() << "Objects that differ: " << expected.container.DiffUnordered(&loaded.container, current, 1);
+}
+
+}   // namespace
+
+TEST(Chain, LoadsAsTheModelThatWasLastSaved) {
+  constexpr unsigned seeds = 6;
+  constexpr int increments = 12;
+  for (unsigned seed = 1; seed <= seeds; ++seed) {
+    Work work(seed);
+    work.Run(increments);
+    for (auto& [length, ordinary] : work.saves) {
+      SCOPED_TRACE("seed " + std::to_string(seed) + ", " + std::to_string(length) + " streams");
+      ExpectSame({work.streams.begin(), work.streams.begin() + length}, ordinary);
+      if (HasFailure()) return;
+    }
+  }
+}
