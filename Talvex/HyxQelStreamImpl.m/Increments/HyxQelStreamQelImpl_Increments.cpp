@@ -27,18 +27,37 @@ template <class... T> void Trace(const T&... parts) {
   if (HyxSettings::Get().ActiveIncrementalStreamTrace) (HyxQelOutput::GetOut() << ... << parts) << "\n";
 }
 
-std::vector<unsigned> ReadTags(HyxQelStreamQelImpl& engine, const char* kind) {
-  const bool isVerbose = HyxSettings::Get().HyxIncrementalStreamTrace;
-  unsigned count;
-  engine.ReadULong(count);
-  if (isVerbose) HyxQelOutput::GetOut() << "Read" << kind << "Number " << count << "\n";
-  engine.CheckCount(count, tagBytes);
-  std::vector<unsigned> tags(count);
-  if (count > 0) engine.ReadULong(tags.data(), static_cast<int>(count));
-  for (const unsigned tag : tags)
-    if (isVerbose) HyxQelOutput::GetOut() << "Read" << kind << " " << tag << "\n";
-  return tags;
-}
+// One of the two lists in the header of an increment, with the texts of its labels and traces.
+struct TagList {
+  const char *name, *countLabel, *tagsLabel, *heading;
+
+  void Write(HyxQelStreamQelImpl& engine, const std::vector<unsigned>& tags) const {
+    engine.WriteULong(static_cast<unsigned>(tags.size()), countLabel);
+    Trace("QelIncrementalStreamTrace : Written", name, "Count = ", tags.size());
+    if (tags.empty()) return;
+    engine.WriteULong(tags.data(), static_cast<int>(tags.size()), tagsLabel);
+    if (!HyxSettings::Get().ActiveIncrementalStreamTrace) return;
+    HyxQelOutput::GetOut() << "QelIncrementalStreamTrace : " << heading;
+    for (const unsigned tag : tags) Trace(name, " : ", tag);
+  }
+
+  std::vector<unsigned> Read(HyxQelStreamQelImpl& engine) const {
+    const bool isVerbose = HyxSettings::Get().HyxIncrementalStreamTrace;
+    unsigned count;
+    engine.ReadULong(count);
+    if (isVerbose) HyxQelOutput::GetOut() << "Read" << name << "Number " << count << "\n";
+    engine.CheckCount(count, tagBytes);
+    std::vector<unsigned> tags(count);
+    if (count > 0) engine.ReadULong(tags.data(), static_cast<int>(count));
+    for (const unsigned tag : tags)
+      if (isVerbose) HyxQelOutput::GetOut() << "Read" << name << " " << tag << "\n";
+    return tags;
+  }
+};
+constexpr TagList deletedTags = {"DeletedTag", "IncrementalModeDeletedNumber", "IncrementalModeDeletedTags",
+                                 "Dump deleted tags"};
+constexpr TagList undoneTags = {"UndoLogTag", "IncrementalModeUndoLogNumber", "IncrementalModeUndoLogTags",
+                                "Dump UndoLog tags"};
 
 void WriteIncrement(HyxQelStream& stream, HyxQelContainer& container, const HyxQelStreamControl& control) {
   HyxQelStreamQelImpl& engine = stream.GetEngine();
@@ -126,21 +145,11 @@ void HyxQelStreamQelImpl::WriteIncrementalHeader(HyxQelStream&, const HyxRootSha
   const u64 start = GetLength();
   Trace(" QelIncrementalStreamTrace : BEGIN WriteIncrementalHeader ");
 
-  const int deletedCount = changes.GetNumberOfDeletedObjects();
-  WriteULong(static_cast<unsigned>(deletedCount), "IncrementalModeDeletedNumber");
-  Trace("QelIncrementalStreamTrace : WrittenDeletedTagCount = ", deletedCount);
-  for (int i = 1; i <= deletedCount; ++i) {
-    WriteULong(changes.GetDeletedTag(i), "IncrementalModeDeletedTags");
-    Trace("DeletedTag : ", changes.GetDeletedTag(i));
-  }
-  const int undoneCount = changes.GetNumberOfUndoLogObjects();
-  WriteULong(static_cast<unsigned>(undoneCount), "IncrementalModeUndoLogNumber");
-  Trace("QelIncrementalStreamTrace : WrittenUndoLogTagCount = ", undoneCount);
-  for (int i = 1; i <= undoneCount; ++i) {
-    WriteULong(changes.GetUndoLogTag(i), "IncrementalModeUndoLogTags");
-    Trace("UndoLogTag : ", changes.GetUndoLogTag(i));
-  }
-
+  std::vector<unsigned> deleted, undone;
+  for (int i = 1; i <= changes.GetNumberOfDeletedObjects(); ++i) deleted.push_back(changes.GetDeletedTag(i));
+  for (int i = 1; i <= changes.GetNumberOfUndoLogObjects(); ++i) undone.push_back(changes.GetUndoLogTag(i));
+  deletedTags.Write(*this, deleted);
+  undoneTags.Write(*this, undone);
   Trace(" QelIncrementalStreamTrace : END WriteIncrementalHeader ");
   ContinueChecksum(changes.GetLastChecksum(), start, GetLength());
 }
@@ -148,8 +157,8 @@ void HyxQelStreamQelImpl::WriteIncrementalHeader(HyxQelStream&, const HyxRootSha
 void HyxQelStreamQelImpl::ReadIncrementalHeader(HyxQelStream&, u64 formerChecksum) {
   HyxQelIncrementalStreamLocalData& local = HyxRequired(GetIncrementalLocalData());
   const u64 start = GetReadPosition();
-  local.SetDeletedList(ReadTags(*this, "DeletedTag"));
-  local.SetUndoLogList(ReadTags(*this, "UndoLogTag"));
+  local.SetDeletedList(deletedTags.Read(*this));
+  local.SetUndoLogList(undoneTags.Read(*this));
   ContinueChecksum(formerChecksum, start, GetReadPosition());
 }
 
