@@ -54,17 +54,24 @@ bool IsLoading() {
   return false;
 }
 
+// The chain of a factory that is to be checked keeps copies of its streams from the first one on.
+HyxQelIncrementalStreamGlobalData& StartChecking(const HyxGeoFactory* factory) {
+  HyxQelContainer& container = HyxRequired(HyxQelContainer::GetContainer(factory, HyxQelImplicit));
+  if (!container.IsIncrementalStreamInitialized()) container.StartIncrementalStream();
+  HyxQelIncrementalStreamGlobalData& changes = HyxRequired(container.GetIncrementalGlobalData());
+  changes.SetCheckMode(true);
+  return changes;
+}
+
 void SaveToMemory(const HyxGeoFactory* factory) {
+  StartChecking(factory);
   HyxQelStream stream;
   HyxQelDebug::QelIncrementalSaveContainer(factory, stream, HyxQelDebug::DefaultVersion);
 }
 
 // What has changed stays recorded, so each check covers all changes since the first save.
-void Check(HyxQelContainer& container, const HyxGeoFactory* factory) {
-  if (!container.IsIncrementalStreamInitialized()) container.StartIncrementalStream();
-  HyxQelIncrementalStreamGlobalData& changes = HyxRequired(container.GetIncrementalGlobalData());
-  changes.SetCheckMode(true);
-  if (changes.HasBeenSavedIncrementally()) HyxQelDebug::CheckIncrementalStream(factory, /*op*/ nullptr);
+void Check(const HyxGeoFactory* factory) {
+  if (StartChecking(factory).HasBeenSavedIncrementally()) HyxQelDebug::CheckIncrementalStream(factory, /*op*/ nullptr);
   else SaveToMemory(factory);
 }
 
@@ -79,14 +86,13 @@ void QelIncrementalStreamChecker::CheckIncrementalStreamFactory(HyxIQelObject* o
   }
   HyxGeoFactory* const factory = object->GetContainer(/*throwIfNone*/ 0, HyxQelExplicit);
   if (!factory) return;
-  HyxQelContainer& container = HyxRequired(HyxQelContainer::GetContainer(factory, HyxQelImplicit));
-  const unsigned count = container.GetMaxTag();
+  const unsigned count = HyxRequired(HyxQelContainer::GetContainer(factory, HyxQelImplicit)).GetMaxTag();
   if (std::max(count, lastCount) - std::min(count, lastCount) <= GetInterval()) return;
 
   HyxQelOutput& out = HyxQelOutput::GetOut();
   const std::string line = std::string(102, '=') + "\n";
   out << "StreamCheckIndex = " << checkCount << "\n" << line;
-  if (HyxError* const error = HyxErrorRaisedBy([&] { Check(container, factory); })) {
+  if (HyxError* const error = HyxErrorRaisedBy([&] { Check(factory); })) {
     out << " ******* QelIncrementalStreamChecker : KO *******\n";
     error->Throw();
   }

@@ -66,6 +66,8 @@ protected:
   Header ReadHeaderAt(u64 position, u64& end);
   // Makes an empty object for the record there, and enters it in the table.
   HyxQelObject* CreateObject(const Header&, u64 position, bool isNewTag = false);
+  // Counts an object as made by the load that somebody else has made for the record there.
+  void NoteMade(u64 position) { _made.push_back(position); }
   // Each load calls it for every record in the stream, in that order, and then AllocateGeomUtilBuffer.
   void NoteUtilityBits(const Header& header) {
     if (_engine.IsGeomUtilActivated()) _engine.MappingBufferIndexWithTag(header.type, header.tag);

@@ -17,7 +17,8 @@ public:
 
 private:
   void Convert(const HyxRootSharedDataQel& exact);
-  void TakeStates();
+  void TakeSizes(const HyxQelModelSizes& exact) { static_cast<HyxQelModelSizes&>(_shared) = exact; }
+  void TakeObjects();
 };
 
 void ConvertedLoad::Run(const HyxRootSharedDataQel& exact) {
@@ -27,19 +28,21 @@ void ConvertedLoad::Run(const HyxRootSharedDataQel& exact) {
   Open();
   TakeContainer();
   TakeRoots();
-  TakeStates();
+  TakeObjects();
   ReadContainer();
   _engine.ResetToRawBehaviour();
+  TakeSizes(exact);   // which its load may have corrected
   ReadForeignGeometry();
   ReadAttributes();
   CleanTemporary();
+  RestoreStates();
   HyxGeoClean::RunAt(HyxQelEvent_Open, _container.GetExplicitFactory());
   Conclude();
   Freeze();
 }
 
 void ConvertedLoad::Convert(const HyxRootSharedDataQel& exact) {
-  static_cast<HyxQelModelSizes&>(_shared) = exact;   // or the copies would be fitted to another size
+  TakeSizes(exact);   // or the copies would be fitted to another size
   try {
     HyxQelYboExactToPolyManager(exact.GetFactory(HyxQelExplicit), _container.GetExplicitFactory()).ConvertToPoly();
   } catch (...) {
@@ -48,13 +51,15 @@ void ConvertedLoad::Convert(const HyxRootSharedDataQel& exact) {
   }
 }
 
-void ConvertedLoad::TakeStates() {
-  ForEachRecord([&](const Header& header, u64) {
+// The parts of bodies are gone.
+void ConvertedLoad::TakeObjects() {
+  ForEachRecord([&](const Header& header, u64 position) {
     HyxQelObject* const object = Find(header.tag).object;
     if (!object) return;
     object->TakeStreamHeader(header);
     object->SetStartUnstream();
     object->SetFinishUnstream();
+    NoteMade(position);
   });
 }
 
