@@ -158,11 +158,12 @@ void HyxQelContainer::TassTags() {
 }
 
 void HyxQelContainer::TakeTags(const std::vector<std::pair<HyxQelObject*, unsigned>>& tags) {
+  RequireSharedData()._FreeTags.clear();   // some of them may be taken now
   std::unordered_map<unsigned, const HyxQelObject*> owners;
   for (const auto& [object, tag] : tags) {
     if (!owners.emplace(tag, object).second) HyxQelnull();
     object->_Tag = tag;
-    RequireSharedData()._MaxTag = std::max(_shared->_MaxTag, tag);
+    _shared->_MaxTag = std::max(_shared->_MaxTag, tag);
   }
   for (HyxQelObject* object : _chain) {
     const auto owner = owners.find(object->_Tag);

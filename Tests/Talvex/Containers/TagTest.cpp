@@ -165,6 +165,16 @@ TEST(Renumbering, EndsTheReuseOfFreeTagsAndIsRefusedInADocument) {
   model.container->SetExtQelGeom(nullptr);
 }
 
+TEST(Renumbering, MayGiveTagsThatOthersHad) {
+  Model model;
+  Node *const a = model.Add(), *const b = model.Add(), *const c = model.Add();
+  model.container->TakeTags({{a, 2}, {c, 7}});
+  EXPECT_EQ(model.factory->FindObjectFromTag(2, 1), a->Interface());
+  EXPECT_EQ(model.factory->FindObjectFromTag(7, 1), c->Interface());
+  EXPECT_EQ(b->GetPersistentTag(), 8u);
+  EXPECT_EQ(model.Add()->GetPersistentTag(), 9u);
+}
+
 TEST(LookupByTag, AnswersAsAWalkWouldWhileObjectsComeAndGo) {
   std::mt19937 random(1);
   Model model;
