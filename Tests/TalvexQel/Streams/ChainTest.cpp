@@ -1,8 +1,8 @@
-// Chains of saves while somebody works on a model: whatever they do, a chain
-// loads as the model that was last saved.
+// Chains of saves while somebody works on a model: whatever they do, a chain loads as the model that was last saved.
 #include "ErrorOf.h"
 #include "HyxListOfHyxQelStreams.h"
 #include "HyxQelDebug.h"
+#include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
 #include "TalvexQel/Changes.h"
 #include "TalvexQel/Kinds.h"
@@ -22,13 +22,6 @@ Bytes BytesOf(HyxQelStream& stream) {
 // Somebody who works on a model, by chance, and saves it now and then.
 class Work {
 public:
-  // What one load must give: the chain so far, and an ordinary save of that
-  // moment.
-  struct Saved {
-    size_t chainLength;
-    Bytes ordinary;
-  };
-
   // Half of them go on with a model that was loaded, whose objects can't be redefined.
   explicit Work(unsigned seed) : _random(seed) {
     Model made;
@@ -39,16 +32,15 @@ public:
   }
 
   // Makes many changes between two increments, and few between others.
-  void Run(int increments) {
-    for (int i = 0; i < increments; ++i) {
+  void Run(int saves) {
+    for (int i = 0; i < saves; ++i) {
       const int steps = Below(10) ? Below(12) : Below(200);
       for (int step = 0; step < steps; ++step) Step();
       SaveIncrement();
     }
   }
 
-  std::vector<Bytes> streams;
-  std::vector<Saved> saves;
+  std::vector<Bytes> increments, ordinarySaves;   // of the same moments
 
 private:
   int Below(int n) { return static_cast<int>(_random() % n); }
@@ -67,11 +59,11 @@ private:
 
   void Step() {
     typedef void (Work::*Action)();
-    static constexpr Action actions[] = {&Work::Create,          &Work::Remove,       &Work::Redefine,
-                                         &Work::Redefine,        &Work::Redefine,     &Work::Move,
-                                         &Work::ChangeState,     &Work::Colour,       &Work::Hide,
-                                         &Work::ResizeModel,     &Work::PutAttribute, &Work::ReleaseAttribute,
-                                         &Work::ChangeAttribute, &Work::AskForDatum,  &Work::SaveOrdinarily};
+    static constexpr Action actions[] = {
+        &Work::Create,        &Work::Remove,           &Work::Redefine,        &Work::Redefine,    &Work::Redefine,
+        &Work::Move,          &Work::ChangeState,      &Work::Colour,          &Work::Hide,        &Work::ResizeModel,
+        &Work::PutAttribute,  &Work::ReleaseAttribute, &Work::ChangeAttribute, &Work::AskForDatum, &Work::Inject,
+        &Work::SaveOrdinarily};
     // A change that the geometry refuses is none.
     Caught([&] { (this->*AnyOf(actions))(); });
   }
@@ -98,6 +90,7 @@ private:
 
   void ChangeState() {
     if (Below(3)) AnyGeometry()->SetMode(Below(2) ? HyxQelImplicit : HyxQelExplicit);
+    else if (Below(2)) AnyGeometry()->IsQelKb()->SetPersistent(Below(2));
     else if (HyxQelObject& object = *AnyGeometry()->IsQelKb(); object.IsModifiable()) object.SetInfinite(Below(2));
   }
 
@@ -136,21 +129,33 @@ private:
 
   void Remove() { _model.factory->Remove(AnyGeometry()); }
   void AskForDatum() { _model.shared->GetDatum(HyxGeoFactory::OIJ); }
+  void Inject() {
+    Model source;
+    HyxGeometry* const geometry = AnyOf(SurfaceKinds()).make(*Creator::GetFactoryProtectedInterface(source.factory));
+    geometry->PutAttribute(new Measure(Below(100)));
+    HyxListPtrHyxIQelObject chosen, received;
+    chosen.Append(geometry);
+    HyxQelStream stream;
+    const std::unique_ptr<HyxQelStreamOperator> operation(HyxCreateQelStreamOperator(_model.factory));
+    operation->Save(stream, nullptr, chosen, /*strict*/ 0);
+    stream.GetQelImpl().Reset();
+    operation->Load(stream, nullptr, received, /*strict*/ 0);
+  }
+
   void SaveOrdinarily() { Save(_model, current); }
 
   void SaveIncrement() {
     HyxQelStream stream;
     HyxQelDebug::QelIncrementalSaveContainer(_model.factory, stream, HyxQelDebug::DefaultVersion);
-    streams.push_back(BytesOf(stream));
-    saves.push_back({streams.size(), Save(_model, current)});
+    increments.push_back(BytesOf(stream));
+    ordinarySaves.push_back(Save(_model, current));
   }
 
   Model _model;
   std::mt19937 _random;
 };
 
-// Takes away what nothing uses, puts the rest into the order of its tags, and
-// answers the bytes of a save.
+// Takes away what nothing uses, puts the rest into the order of its tags, and answers the bytes of a save.
 Bytes SaveInOrder(Model& model) {
   model.container.CleanNewerUnused(HyxQelObject::CleanImplicit);
   HyxRawCollHyxULONGPTR tags;
@@ -175,18 +180,17 @@ void ExpectSame(std::vector<Bytes> chain, Bytes& ordinary) {
   ADD_FAILURE() << "Objects that differ: " << expected.container.DiffUnordered(&loaded.container, current, 1);
 }
 
-}   // namespace
+}
 
 TEST(Chain, LoadsAsTheModelThatWasLastSaved) {
   constexpr unsigned seeds = 6;
-  constexpr int increments = 12;
+  constexpr int saves = 12;
   for (unsigned seed = 1; seed <= seeds; ++seed) {
     Work work(seed);
-    work.Run(increments);
-    for (auto& [length, ordinary] : work.saves) {
+    work.Run(saves);
+    for (int length = 1; length <= saves && !HasFailure(); ++length) {
       SCOPED_TRACE("seed " + std::to_string(seed) + ", " + std::to_string(length) + " streams");
-      ExpectSame({work.streams.begin(), work.streams.begin() + length}, ordinary);
-      if (HasFailure()) return;
+      ExpectSame({work.increments.begin(), work.increments.begin() + length}, work.ordinarySaves[length - 1]);
     }
   }
 }
