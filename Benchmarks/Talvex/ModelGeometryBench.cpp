@@ -3,7 +3,9 @@
 #include "HyxCircle.h"
 #include "HyxCrvLimits.h"
 #include "HyxCylinder.h"
+#include "HyxEllipse.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxHyperbola.h"
 #include "HyxMathAxis.h"
 #include "HyxMathBox.h"
 #include "HyxNurbsSurface.h"
@@ -57,6 +59,12 @@ struct CurveCase {
 const CurveCase line{
     "Line", [](Creator& c) -> HyxCurve* { return c.CreateLineBasic(HyxMathPoint(1, 2, 3), HyxMathPoint(7, 4, 6)); }};
 const CurveCase circle{"Circle", Arc};
+const CurveCase ellipse{"Ellipse", [](Creator& c) -> HyxCurve* { return c.CreateEllipse(5, 3, tiltedPlane, 0, 4); }};
+const CurveCase hyperbola{"Hyperbola", [](Creator& c) -> HyxCurve* {
+                            HyxCurve* const curve = c.CreateHyperbola(5, 3, tiltedPlane);
+                            curve->SetLimits({-20, 20, curve->GetParamReference()});
+                            return curve;
+                          }};
 const CurveCase pLine{"PLine", [](Creator& c) { return PLine(c, Pipe(c), 11, 1); }};   // around the pipe
 const CurveCase pLineAlong{"PLineAlong", [](Creator& c) { return PLine(c, Pipe(c), 3, 9); }};
 const CurveCase pLineAslant{"PLineAslant", [](Creator& c) { return PLine(c, Pipe(c), 11, 9); }};
@@ -311,13 +319,13 @@ void Register(auto measure, const char* what, const auto&... kinds) {
 }
 
 const int registration = [] {
-  Register(CurvePoint, "Point", line, circle, pLine, pLineAlong, pLineAslant, pLineOnPlane, pCircle, bezier,
-           rationalCurve, bezierOfDegree6, rationalOfDegree8, pLineOnSphere, pHyperbola, overshootingPCurve);
+  Register(CurvePoint, "Point", line, circle, ellipse, hyperbola, pLine, pLineAlong, pLineAslant, pLineOnPlane, pCircle,
+           bezier, rationalCurve, bezierOfDegree6, rationalOfDegree8, pLineOnSphere, pHyperbola, overshootingPCurve);
   Register(SortedCurvePoint, "Point", longCurveOfDegree8);
   Register(SurfacePoint, "Point", plane, cylinder, torus, patch, rationalPatch, extrusion, revolution);
   Register(SecondDerivatives, "SecondDerivatives", plane, cylinder);
-  Register(ParamOfPoint, "ParamOfPoint", pLine, pLineAlong, pLineAslant, pLineOnPlane);
-  Register(CurveBox, "Box", pLine, pLineAlong, pLineAslant, pLineOnPlane, pLineOnPole, pCircle);
+  Register(ParamOfPoint, "ParamOfPoint", ellipse, hyperbola, pLine, pLineAlong, pLineAslant, pLineOnPlane, pHyperbola);
+  Register(CurveBox, "Box", pHyperbola, pLine, pLineAlong, pLineAslant, pLineOnPlane, pLineOnPole, pCircle);
   Register(SurfaceBox, "Box", offset);
   return 0;
 }();

@@ -13,8 +13,7 @@ const HyxCurveShape* ShapeBehind(const HyxCurve& curve) {
 
 HyxCurveAsShape::HyxCurveAsShape(const HyxCurve& curve) : _curve(&curve), _direct(ShapeBehind(curve)) {}
 
-HyxArcs HyxCurveAsShape::GetArcs() const {
-  if (_direct) return _direct->GetArcs();
+HyxArcs HyxCurveAsShape::GetArcsThroughInterface() const {
   HyxCrvLimits limits;
   _curve->GetMaxLimits(limits);
   return HyxArcs::Of({limits.GetLowParam(), limits.GetHighParam()}, _curve->GetKnotVector());

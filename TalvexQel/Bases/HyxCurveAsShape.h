@@ -15,7 +15,7 @@ class HyxCurveAsShape final : public HyxCurveShape {
 public:
   explicit HyxCurveAsShape(const HyxCurve&);
 
-  HyxArcs GetArcs() const override;
+  HyxArcs GetArcs() const override { return _direct ? _direct->GetArcs() : GetArcsThroughInterface(); }
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     if (_direct) _direct->EvalJet(position, order, jet);
     else EvalThroughInterface(position, order, jet);
@@ -31,6 +31,7 @@ public:
   std::vector<double> CornersOf(int arc, const HyxRange& local) const;
 
 private:
+  HyxArcs GetArcsThroughInterface() const;
   void EvalThroughInterface(const HyxParamData&, int order, HyxMathVector* jet) const;
 
   const HyxCurve* _curve;

@@ -10,7 +10,9 @@
 // takes no more room than its own image needs.
 class HyxImageInSpace : public HyxSurfaceUnderCurve {
 public:
-  using Image = std::variant<std::monostate, HyxLineShape, HyxEllipseShape>;   // nothing, or one of these curves
+  // Nothing, or one of these curves.
+  using Image =
+      std::variant<std::monostate, HyxLineShape, HyxTurnShape, HyxEllipseShape, HyxParabolaShape, HyxHyperbolaShape>;
 
   static std::unique_ptr<const HyxImageInSpace> Make(const HyxSurfaceUnderCurve& surface, const Image& image) {
     const auto make = [&]<class Shape>(const Shape& shape) -> std::unique_ptr<const HyxImageInSpace> {

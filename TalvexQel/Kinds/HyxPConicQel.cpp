@@ -20,6 +20,15 @@ HyxMathPlane FrameAt(const HyxMathPoint& origin, const HyxMathVector2D& first) {
 
 double AngleOf(const HyxMathVector& direction) { return std::atan2(direction.y, direction.x); }
 
+// On a plane, a conic in (u, v) is the same conic in space.
+template <class Conic> HyxImageInSpace::Image ImageOnPlane(Conic conic, const HyxSurface& surface) {
+  if (!surface.IsATypeOf(HyxPlaneType)) return {};
+  const HyxMathPlane plane = static_cast<const HyxPlane&>(surface).GetAxis();
+  const auto inSpace = [&](const HyxMathVector& uv) { return uv.x * plane.U + uv.y * plane.V; };
+  conic.frame = {plane.Origin + inSpace(conic.frame.Origin - HyxMathO), inSpace(conic.frame.U), inSpace(conic.frame.V)};
+  return conic;
+}
+
 void DumpFrame(HyxQelOutput& output, const HyxMathPlane& frame) {
   HyxDumpValue(output, "Origin", frame.Origin);
   HyxDumpValue<HyxMathVector>(output, "First direction", frame.U);
@@ -53,14 +62,7 @@ void HyxPRoundQel::DumpValues(HyxQelOutput& output) const {
 }
 
 HyxPCurveQel::Image HyxPRoundQel::FindImage(const HyxCurveOnSurface& onSurface) const {
-  const HyxSurface& surface = onSurface.GetSurface();
-  if (!surface.IsATypeOf(HyxPlaneType)) return {};
-  const HyxMathPlane plane = static_cast<const HyxPlane&>(surface).GetAxis();
-  const auto inSpace = [&](const HyxMathVector& uv) { return uv.x * plane.U + uv.y * plane.V; };
-  HyxEllipseShape shape = _ellipse;
-  shape.frame = {plane.Origin + inSpace(_ellipse.frame.Origin - HyxMathO), inSpace(_ellipse.frame.U),
-                 inSpace(_ellipse.frame.V)};
-  return shape;
+  return ImageOnPlane(_ellipse, onSurface.GetSurface());
 }
 
 HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container) : HyxPRoundQel(container) {
@@ -235,6 +237,10 @@ HyxPParabolaQel::HyxPParabolaQel(HyxQelContainer* container, HyxSurface* surface
 
 void HyxPParabolaQel::FitToModel() { Refit(_parabola, {_parabola.frame, _parabola.focal, GetInfinite()}); }
 
+HyxPCurveQel::Image HyxPParabolaQel::FindImage(const HyxCurveOnSurface& onSurface) const {
+  return ImageOnPlane(_parabola, onSurface.GetSurface());
+}
+
 void HyxPParabolaQel::TakeValuesOf(const HyxConcreteQel& source) {
   HyxPOpenConicQel::TakeValuesOf(source);
   Take(source, &HyxPParabolaQel::_parabola);
@@ -274,6 +280,10 @@ HyxPHyperbolaQel::HyxPHyperbolaQel(HyxQelContainer* container, HyxSurface* surfa
 
 void HyxPHyperbolaQel::FitToModel() {
   Refit(_hyperbola, {_hyperbola.frame, _hyperbola.major, _hyperbola.minor, GetInfinite()});
+}
+
+HyxPCurveQel::Image HyxPHyperbolaQel::FindImage(const HyxCurveOnSurface& onSurface) const {
+  return ImageOnPlane(_hyperbola, onSurface.GetSurface());
 }
 
 void HyxPHyperbolaQel::TakeValuesOf(const HyxConcreteQel& source) {

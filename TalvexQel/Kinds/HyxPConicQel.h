@@ -112,6 +112,7 @@ class HyxPParabolaQel final : public HyxPOpenConicQel {
 
 private:
   HyxConicShape& GetConic() override { return _parabola; }
+  Image FindImage(const HyxCurveOnSurface&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void FitToModel() override;
@@ -132,6 +133,7 @@ class HyxPHyperbolaQel final : public HyxPOpenConicQel {
 
 private:
   HyxConicShape& GetConic() override { return _hyperbola; }
+  Image FindImage(const HyxCurveOnSurface&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void FitToModel() override;

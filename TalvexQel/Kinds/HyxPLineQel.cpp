@@ -1,6 +1,5 @@
 #include "HyxPLineQel.h"
 #include "HyxAdapter.h"
-#include "HyxCylinder.h"
 #include "HyxInputChecks.h"
 #include "HyxMovement.h"
 #include "HyxStoredValues.h"
@@ -46,20 +45,24 @@ void HyxPLineQel::FollowSurface(const HyxSurface& surface) {
   }
 }
 
-// On a plane it is a line. On a cylinder it is one along the axis, and a circle around it.
+// On a plane it is a line. On an elementary surface it is a line or a circle where it runs along u or v. Where the
+// image is as small as a point, or a line that is run through at another speed, the general way does.
 HyxPCurveQel::Image HyxPLineQel::FindImage(const HyxCurveOnSurface& onSurface) const {
   const HyxSurface& surface = onSurface.GetSurface();
   const bool isOnPlane = surface.IsATypeOf(HyxPlaneType);
-  if (!isOnPlane && !surface.IsATypeOf(HyxCylinderType)) return {};
+  const HyxIsoParameter iso = GetIsoParameter(HyxTolerance::RelativeEpsilon());
+  if (!isOnPlane && (iso == HyxIsoNone || !surface.IsATypeOf(HyxElementarySurfaceType))) return {};
   HyxCurveJet jet;
   onSurface.EvalJet({}, 2, jet);
   const HyxMathPoint start(jet[0]);
-  const HyxIsoParameter iso = GetIsoParameter(HyxTolerance::RelativeEpsilon());
-  if (isOnPlane || iso == HyxIsoU) return HyxLineShape(start, jet[1], _line.range);
-  if (iso == HyxIsoNone) return {};
-  const double radius = static_cast<const HyxCylinder&>(surface).GetRadius();
-  const HyxMathVector toCentre = radius * radius * jet[2];
-  return HyxEllipseShape({start + toCentre, -toCentre, jet[1]}, radius, radius, 0);
+  const bool isAtUnitSpeed = std::abs(jet[1].SquareNorm() - 1) <= HyxTolerance::RelativeEpsilon();
+  const bool isLine = isOnPlane || surface.IsLinear() == iso;
+  if (isLine && (isOnPlane || isAtUnitSpeed)) return HyxLineShape(start, jet[1], _line.range);
+  if (isLine) return {};
+  HyxMathTransformation1D toAngle;
+  iso == HyxIsoU ? surface.GetMappingV(toAngle) : surface.GetMappingU(toAngle);
+  if (jet[1].Norm() < toAngle.a * GetResolution()) return {};
+  return HyxTurnShape(start, jet[1], jet[2], toAngle.a, _line.range);
 }
 
 void HyxPLineQel::TakeValuesOf(const HyxConcreteQel& source) {

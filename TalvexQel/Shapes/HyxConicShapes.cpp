@@ -1,5 +1,6 @@
 #include "HyxConicShapes.h"
 #include "HyxAngles.h"
+#include "HyxNearestOnConic.h"
 #include <utility>
 
 namespace {
@@ -65,10 +66,11 @@ void HyxEllipseShape::AddTransformedToBox(int arc, const HyxRange& local, const 
   AddPoints(arc, local, {x, y, z, x + halfTurn, y + halfTurn, z + halfTurn}, transformation, box);
 }
 
-double HyxEllipseShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double reach) const {
-  if (major != minor) return HyxCurveShape::FindNearest(point, within, reach);
+double HyxEllipseShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double) const {
   const HyxMathPoint2D foot = frame.Projection(point);
-  const double angle = HyxNearestAngle(foot.x, foot.y, {within.low / major, within.high / major});
+  const HyxRange angles{within.low / major, within.high / major};
+  const double angle =
+      major == minor ? HyxNearestAngle(foot.x, foot.y, angles) : HyxNearestOnEllipse(foot, major, minor, angles);
   return std::clamp(major * angle, within.low, within.high);
 }
 
@@ -127,4 +129,23 @@ void HyxHyperbolaShape::AddTransformedToBox(int arc, const HyxRange& local, cons
     return std::abs(ofSinh) < std::abs(ofCosh) ? major * std::atanh(-ofSinh / ofCosh) : local.low;
   };
   AddPoints(arc, local, {extreme(0), extreme(1), extreme(2)}, transformation, box);
+}
+
+double HyxHyperbolaShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double) const {
+  const double angle =
+      HyxNearestOnHyperbola(frame.Projection(point), major, minor, {within.low / major, within.high / major});
+  return std::clamp(major * angle, within.low, within.high);
+}
+
+void HyxTurnShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                                       HyxMathBox& box) const {
+  const double radius = toStart.Norm(), speed = radius * rate;
+  const HyxEllipseShape circle({centre, toStart, toSide}, radius, radius, 0);
+  circle.AddTransformedToBox(arc, {speed * local.low, speed * local.high}, transformation, box);
+}
+
+double HyxTurnShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double) const {
+  const HyxMathVector arm = point - centre;
+  const double angle = HyxNearestAngle(arm * toStart, arm * toSide, {rate * within.low, rate * within.high});
+  return std::clamp(angle / rate, within.low, within.high);
 }

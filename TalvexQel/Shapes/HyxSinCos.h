@@ -43,3 +43,16 @@ struct HyxSinCos {
     cos = byQuarter[place + 1];
   }
 };
+
+// The hyperbolic sine and cosine of one number, from one exponential. Near 0 the sine is as exact as the cosine, by
+// which it is off, and not to its own last digit.
+struct HyxSinhCosh {
+  double sinh, cosh;
+
+  explicit HyxSinhCosh(double x) {
+    const double power = std::exp(x);
+    const double inverse = 1 / power;
+    sinh = (power - inverse) / 2;
+    cosh = (power + inverse) / 2;
+  }
+};

@@ -2,6 +2,7 @@
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Kinds.h"
 #include <optional>
+#include <random>
 
 namespace {
 
@@ -131,6 +132,37 @@ TEST_F(LinesAndConics, APointGetsTheNearestOfBranchesThatLieCloseTogether) {
       EXPECT_NEAR(found.GetParam(), t, 1e-4) << name;
     }
   }
+}
+
+// These conics are as small as the resolution, so points far inside them have a position too.
+TEST_F(LinesAndConics, NoPointOfAConicIsNearerThanTheOneFoundWhateverItsLimits) {
+  const HyxCurve* const ellipse = creator.CreateEllipse(3e-3, 1.2e-3);
+  const HyxCurve* const hyperbola = creator.CreateHyperbola(1e-3, 2e-3, {});
+  std::mt19937 random(1);
+  const auto between = [&](double low, double high) {
+    return std::uniform_real_distribution<double>(low, high)(random);
+  };
+  int found = 0;
+  for (int i = 0; i < 4000; ++i) {
+    const bool isEllipse = i % 2;
+    const HyxCurve* const curve = isEllipse ? ellipse : hyperbola;
+    const double start = isEllipse ? 3e-3 * between(0, 3) : 1e-3 * between(-3, 3);
+    const double end = start + 3e-3 * between(0.1, 3);
+    const HyxCrvLimits limits(start, end, curve->GetParamReference());
+    const HyxMathPoint point(between(-4e-3, 4e-3), i % 10 ? between(-2e-3, 2e-3) : 0, 0);
+    double least = 1;
+    for (int k = 0; k <= 200; ++k)
+      least = std::min(least, PointAt(curve, std::lerp(start, end, k / 200.0)).DistanceTo(point));
+    HyxCrvParam position;
+    if (!curve->GetParam(point, position, limits)) {
+      EXPECT_GT(least, 1e-3) << i;
+      continue;
+    }
+    ++found;
+    EXPECT_LE(curve->EvalPoint(position).DistanceTo(point), least + 1e-15) << i;
+    EXPECT_TRUE(limits.IsContaining(position, 1e-15)) << i;
+  }
+  EXPECT_GT(found, 500);
 }
 
 TEST_F(LinesAndConics, TheBoxOfAHelixHoldsAllItsTurns) {

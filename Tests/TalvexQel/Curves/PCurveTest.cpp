@@ -110,6 +110,36 @@ TEST_F(PCurves, GoRoundPastASeam) {
                 [&](double t) { return Tube(-1 + 4 * t / coil, 1 + std::fmod(25 - 20 * t / coil, 7)); });
 }
 
+// They are lines and circles in space, most of which are run through at another speed than in (u, v).
+TEST_F(PCurves, KeepStepWithTheLinesOfARoundSurface) {
+  const HyxMathAxis axis({1, 2, 3}, HyxMathJ, HyxMathK, HyxMathI);
+  HyxCone* const cone = creator.CreateCone(axis, -0.5, 2, 0, 4, -1, 3);
+  cone->SetUScale(3);
+  cone->SetVScale(2);
+  HyxTorus* const torus = creator.CreateTorus(axis, 5, 0, Hyx2PI, 2, -HyxPI, HyxPI);
+  torus->SetUScale(3);
+  torus->SetVScale(4);
+  HyxSurface* const surfaces[] = {creator.CreateSphere(axis, 5), torus, cone,
+                                  creator.CreateCone(axis, 0.5, 2, 0, Hyx2PI, -1, 5)};
+  for (HyxSurface* surface : surfaces) {
+    SCOPED_TRACE(surface->IsA());
+    const HyxMathPoint2D from(4, 1);
+    for (const HyxMathVector2D& step : {HyxMathVector2D(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
+      HyxPLine* const line = Line(surface, from, from + 2.5 * step);
+      line->SetLimits(LimitsOf(line, 0, 3.5));
+      const auto formula = [&](double t) {
+        return surface->EvalPoint(surface->CreateParam(from.x + t * step.x, from.y + t * step.y));
+      };
+      ExpectFollows(*line, formula);
+      constexpr double h = 1e-3;
+      const HyxMathVector slope = (formula(1 + h) - formula(1 - h)) / (2 * h);
+      const HyxMathVector bend = ((formula(1 + h) - formula(1)) + (formula(1 - h) - formula(1))) / (h * h);
+      EXPECT_LT((line->EvalFirstDeriv(line->CreateParam(1)) - slope).Norm(), 1e-6);
+      EXPECT_LT((line->EvalSecondDeriv(line->CreateParam(1)) - bend).Norm(), 1e-6);
+    }
+  }
+}
+
 TEST_F(PCurves, FollowASurfaceThatGetsOtherPatches) {
   HyxNurbsSurface* const surface = roof.MakeSurface(creator);
   const HyxPLine* const line = Line(surface, {0.5, 1}, {2.5, 1});
