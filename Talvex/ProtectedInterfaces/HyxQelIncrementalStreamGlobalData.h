@@ -140,7 +140,8 @@ public:
   void ForgetChanges();
   // Does so, and in a test of a single operator also ends the chain.
   void ResetAfterSave();
-  // Forgets everything but the types: the next save begins a new chain.
+  // Forgets the chain: the next save begins a new one. Objects that are not frozen, or permanent, stay noted for it,
+  // and so do those whose limits need a support.
   void ResetAll();
 
   HyxQelTagHashTable _NewObjects;

@@ -158,10 +158,7 @@ void HyxQelIncrementalStreamGlobalData::ResetAll() {
   CleanIncrementList();
   _LastChecksum = 0;
   _Statistics = {};
-  for (HyxQelTagHashTable* tags : {&_AttributeObjects, &_TopoNoFrozenObjects, &_PermanentStreamObjects})
-    tags->RemoveAll();
-  _LimitCompactAssoc.clear();
-  _TagToObject = HyxQelMapHyxULONGPTR();
+  _AttributeObjects.RemoveAll();
 }
 
 bool HyxQelIncrementalStreamGlobalData::Record(HyxQelObject* object, HyxQelTagHashTable& tags) {

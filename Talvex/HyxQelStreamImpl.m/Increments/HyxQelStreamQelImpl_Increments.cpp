@@ -88,7 +88,7 @@ bool WriteFirstSave(HyxQelStream& stream, const HyxRootSharedDataQel& shared, co
   const HyxQelIncrementalStreamGlobalData& changes = *shared._IncrementalData;
   if (changes.HasBeenSavedIncrementally()) Trace("QelIncrementalStreamTrace : SwitchToFULLmode");
   const bool isTest = changes.IsInCheckMode() && HyxQelDebug::IsIncrementalStreamActivated() == testing;
-  if (!isTest || changes.IsFeatureTestMode()) {
+  if (!isTest) {
     Trace(" QelIncrementalStreamTrace : BEGIN FirstSave Qel container ");
     engine.Serialize_QelGeom(stream, control.version, &shared, &control);
     Trace(" QelIncrementalStreamTrace : END FirstSave Qel container ");
@@ -96,6 +96,10 @@ bool WriteFirstSave(HyxQelStream& stream, const HyxRootSharedDataQel& shared, co
   }
 
   Trace(" QelIncrementalStreamTrace : It is Qel incremental stream test mode !");
+  if (changes.IsFeatureTestMode()) {
+    engine.Serialize_QelGeom(stream, control.version, &shared, &control);
+    return true;
+  }
   if (changes.IsMultiOperatorsTestMode()) {
     engine.Serialize_AllContents(stream, &shared, control.version, &control);
     return true;

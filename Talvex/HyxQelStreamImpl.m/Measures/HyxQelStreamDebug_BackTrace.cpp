@@ -2,7 +2,6 @@
 #include "HyxKept.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelStreamDebug.h"
-#include <algorithm>
 #include <optional>
 #include <set>
 #include <vector>
@@ -11,7 +10,8 @@ namespace {
 
 struct BackTrace {
   std::vector<HyxKept<HyxIQelObject>> refused;
-  std::set<unsigned> causes;   // by tag
+  std::set<const HyxIQelObject*> known;   // the same objects
+  std::set<unsigned> causes;              // by tag
 };
 std::optional<BackTrace> trace;
 
@@ -23,8 +23,7 @@ void HyxQelStreamDebug::StartHyxBackTrace() {
 
 void HyxQelStreamDebug::AddIncompatibleObject(HyxIQelObject*& refused, HyxIQelObject*& cause) {
   if (!trace) return;
-  const auto isKnown = [&](const auto& object) { return object.get() == refused; };
-  if (std::ranges::none_of(trace->refused, isKnown)) trace->refused.push_back(HyxKeep(refused));
+  if (trace->known.insert(refused).second) trace->refused.push_back(HyxKeep(refused));
   const unsigned tag = cause ? cause->GetPersistentTag() : 0;
   if (tag != 0) trace->causes.insert(tag);
 }

@@ -174,6 +174,31 @@ TEST(Increment, TakesAlongWhoseLimitsOnlyTheFormerSupportExplains) {
   EXPECT_EQ(chain.Save(), Tags());
 }
 
+// Other libraries note some objects once and for all, perhaps before anything is saved.
+TEST(Increment, HoldsWhatWasNotedBeforeItsChainBegan) {
+  Chain chain;
+  HyxCartesianPoint* const support = chain.factory->CreateCartesianPoint(1, 2, 3);
+  HyxCartesianPoint* const user = chain.factory->CreateCartesianPoint(4, 5, 6);
+  HyxCartesianPoint* const permanent = chain.factory->CreateCartesianPoint(7, 8, 9);
+  HyxCartesianPoint* const notFrozen = chain.factory->CreateCartesianPoint(0, 0, 0);
+  chain.container.StartIncrementalStream();
+  HyxQelIncrementalStreamGlobalData& changes = *chain.shared->_IncrementalData;
+  changes.AppendObjectsWithLimitCompact(user->IsQelKb(), support->IsQelKb());
+  changes.AppendPermanentStreamObjects(permanent->IsQelKb());
+  notFrozen->IsQelKb()->SetTopoNoFrozen();
+  HyxQelStreamQelImpl::KeepExplicitObjects(chain.container);
+  for (const char* const which : {"first chain", "second chain"}) {
+    SCOPED_TRACE(which);
+    chain.Save([&](HyxQelStream& stream) {
+      stream.GetEngine().Serialize_Incremental(stream, chain.shared, HyxQelDebug::DefaultVersion, /*isFull*/ true);
+    });
+    EXPECT_EQ(changes.GetNumberOfIncrementalSave(), 1u);
+    EXPECT_EQ(chain.Save(), (Tags{TagOf(permanent), TagOf(notFrozen)}));
+    support->SetX(support->GetX() + 1);
+    EXPECT_EQ(chain.Save(), (Tags{TagOf(permanent), TagOf(notFrozen), TagOf(support), TagOf(user)}));
+  }
+}
+
 TEST(Increment, AfterAFailedSaveStillHoldsAllChanges) {
   const TemporaryFolder folder;
   const std::string path = folder.In("increment");
