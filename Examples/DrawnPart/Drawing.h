@@ -1,0 +1,85 @@
+#pragma once
+#include "HyxTalvex.h"
+#include <algorithm>
+#include <cstdio>
+#include <ostream>
+#include <string>
+#include <vector>
+
+// Draws geometry as an SVG picture, as it is seen from one direction. What is added later covers what was there before,
+// so begin with what lies farthest away. Copy this file into a program of your own, and change it as you like.
+//
+//   Drawing drawing({-1, -2, 1.5});   // from the origin towards the viewer
+//   drawing.AddEdges({curve, another});
+//   drawing.Write(file);
+class Drawing {
+public:
+  explicit Drawing(const HyxMathDirection& towardsViewer) : _towardsViewer(towardsViewer) {}
+
+  // Draws points along each curve. With a colour it fills the face between them; then each curve begins where the one
+  // before it ends, or begins another loop, such as the edge of a hole.
+  void AddEdges(const std::vector<HyxCurve*>& edges, const std::string& colour = "none") {
+    HyxMathPoint end(HyxMathInfinite, 0, 0);
+    _paths += "<path class='edge' fill='" + colour + "' d='";
+    for (const HyxCurve* edge : edges) {
+      const int steps = edge->IsATypeOf(HyxLineType) ? 1 : 48;
+      const HyxMathPoint start = edge->EvalPoint(edge->GetStartLimit());
+      if (start.DistanceTo(end) > 0.001) _paths += 'M' + TextOf(start);
+      for (double i = 1; i <= steps; ++i) _paths += TextOf(edge->EvalPoint(HyxCrvParam(i / steps, edge->GetLimits())));
+      end = edge->EvalPoint(edge->GetEndLimit());
+    }
+    _paths += "'/>\n";
+  }
+
+  // Draws a surface as a grid of patches, those that are farther away first. It leaves out patches that show the viewer
+  // their back. A bore is seen from `inside`.
+  void AddSurface(const HyxSurface* surface, int columns, int rows, bool inside = false) {
+    const auto at = [&](double column, double row) {
+      return HyxSurParam(column / columns, row / rows, surface->GetLimits());
+    };
+    std::vector<std::pair<double, std::string>> patches;
+    for (int i = 0; i < columns; ++i) {
+      for (int j = 0; j < rows; ++j) {
+        const HyxSurParam middle = at(i + 0.5, j + 0.5);
+        const HyxMathVector normal = surface->EvalNormal(middle) * (inside ? -1 : 1);
+        if (normal * _towardsViewer <= 0) continue;
+        std::string path = "<path fill='" + ColourOf(normal) + "' d='M";
+        for (const HyxSurParam& corner : {at(i, j), at(i + 1, j), at(i + 1, j + 1), at(i, j + 1)})
+          path += TextOf(surface->EvalPoint(corner));
+        patches.emplace_back((surface->EvalPoint(middle) - HyxMathO) * _towardsViewer, path + "Z'/>\n");
+      }
+    }
+    std::sort(patches.begin(), patches.end());
+    for (const auto& [nearness, path] : patches) _paths += path;
+  }
+
+  void Write(std::ostream& file) const {
+    const HyxMathVector size = _box.High - _box.Low;
+    file << "<svg xmlns='http://www.w3.org/2000/svg' width='560' viewBox='" << _box.Low.x - 1 << ' ' << _box.Low.y - 1
+         << ' ' << size.x + 2 << ' ' << size.y + 2 << "'>\n<style>path { stroke: #7d9cba; stroke-width: .12 } "
+         << ".edge { stroke: #1d3b58; stroke-width: .35; fill-rule: evenodd }</style>\n"
+         << _paths << "</svg>\n";
+  }
+
+private:
+  // Where the viewer sees a point. In a picture, y points down.
+  std::string TextOf(const HyxMathPoint& point) {
+    const HyxMathDirection right = HyxMathK ^ _towardsViewer, down = right ^ _towardsViewer;
+    const HyxMathPoint seen((point - HyxMathO) * right, (point - HyxMathO) * down, 0);
+    _box.AddInside(seen);
+    char text[40];
+    std::snprintf(text, sizeof text, "%.2f %.2f ", seen.x, seen.y);
+    return text;
+  }
+
+  // The light comes from above, and from the left.
+  static std::string ColourOf(const HyxMathDirection& normal) {
+    const HyxMathDirection light(-0.5, -0.4, 1);
+    const int lightness = 55 + static_cast<int>(42 * std::max(0.0, normal * light));
+    return "hsl(208,45%," + std::to_string(lightness) + "%)";
+  }
+
+  const HyxMathDirection _towardsViewer;
+  std::string _paths;
+  HyxMathBox _box;   // around all that is drawn
+};
