@@ -127,6 +127,27 @@ const CurveCase overshootingPCurve{"OvershootingPCurve", [](Creator& c) -> HyxCu
                                      HyxKnotVector knots(3);
                                      return c.CreatePNurbs(knots, 0, uv, nullptr, Patch(c), HyxParameterizationNew);
                                    }};
+// Across many patches of a wavy surface.
+HyxSurface* ManyPatches(Creator& creator) {
+  constexpr int count = 64;
+  return creator.CreateNurbsSurface(CubicKnots(count), CubicKnots(count), 0, Hills(count, count), nullptr,
+                                    HyxParameterizationNew);
+}
+const CurveCase crossingPLine{"CrossingPLine", [](Creator& c) -> HyxCurve* {
+                                HyxSurface* const patches = ManyPatches(c);
+                                return c.CreatePLine(patches->CreateParam(1, 2), patches->CreateParam(60, 50), patches);
+                              }};
+HyxCurve* CrossingPNurbs(Creator& creator, int pointCount) {
+  std::vector<double> uv;
+  for (int i = 0; i < pointCount; ++i) {
+    const double ratio = double(i) / (pointCount - 1);
+    uv.insert(uv.end(), {1 + 59 * ratio, 30 + 25 * std::sin(5 * ratio)});
+  }
+  HyxKnotVector knots = CubicKnots(pointCount);
+  return creator.CreatePNurbs(knots, 0, uv.data(), nullptr, ManyPatches(creator), HyxParameterizationNew);
+}
+const CurveCase crossingPNurbs{"CrossingPNurbs", [](Creator& c) { return CrossingPNurbs(c, 4); }};
+const CurveCase crossingPNurbsOf16Arcs{"CrossingPNurbsOf16Arcs", [](Creator& c) { return CrossingPNurbs(c, 19); }};
 
 struct SurfaceCase {
   const char* name;
@@ -325,7 +346,8 @@ const int registration = [] {
   Register(SurfacePoint, "Point", plane, cylinder, torus, patch, rationalPatch, extrusion, revolution);
   Register(SecondDerivatives, "SecondDerivatives", plane, cylinder);
   Register(ParamOfPoint, "ParamOfPoint", ellipse, hyperbola, pLine, pLineAlong, pLineAslant, pLineOnPlane, pHyperbola);
-  Register(CurveBox, "Box", pHyperbola, pLine, pLineAlong, pLineAslant, pLineOnPlane, pLineOnPole, pCircle);
+  Register(CurveBox, "Box", pHyperbola, pLine, pLineAlong, pLineAslant, pLineOnPlane, pLineOnPole, pCircle,
+           crossingPLine, crossingPNurbs, crossingPNurbsOf16Arcs);
   Register(SurfaceBox, "Box", offset);
   return 0;
 }();

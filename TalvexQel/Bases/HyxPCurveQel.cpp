@@ -83,6 +83,11 @@ void HyxPCurveQel::InSpace::AddTransformedToBox(int arc, const HyxRange& local,
   _curve.AskImage([&](const auto& image) { image.AddTransformedToBox(arc, local, transformation, box); });
 }
 
+HyxMathBox HyxPCurveQel::InSpace::TransformedBoxOf(const HyxRange& range,
+                                                   const HyxMathTransformation& transformation) const {
+  return _curve.AskImage([&](const auto& image) { return image.TransformedBoxOf(range, transformation); });
+}
+
 double HyxPCurveQel::InSpace::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
   return _curve.AskImage([&](const auto& image) { return image.FindNearest(point, range, reach); });
 }

@@ -33,6 +33,7 @@ public:
   const HyxSurface& GetSurface() const { return _surface.GetSurface(); }
   HyxArcs GetArcs() const override { return _uv.GetArcs(); }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  HyxMathBox TransformedBoxOf(const HyxRange&, const HyxMathTransformation&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override { return _uv.GetParamScale(); }

@@ -267,7 +267,7 @@ double HyxCurveShape::FindNearest(const HyxMathPoint& point, const HyxRange& ran
   return std::clamp(NearestSearch(*this, point, range, reach).Run(), range.low, range.high);
 }
 
-HyxMathBox HyxCurveShape::BoxOf(const HyxRange& range, const HyxMathTransformation& transformation) const {
+HyxMathBox HyxCurveShape::TransformedBoxOf(const HyxRange& range, const HyxMathTransformation& transformation) const {
   HyxMathBox box;
   const auto addPiece = [&](int arc, const HyxRange& local) { AddTransformedToBox(arc, local, transformation, box); };
   GetArcs().ForEachPiece(range, addPiece);

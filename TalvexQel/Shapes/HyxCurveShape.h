@@ -36,6 +36,9 @@ public:
   // the error of the chords.
   virtual void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const;
 
+  // The box around a range after a transformation. By default it grows by one arc after the other.
+  virtual HyxMathBox TransformedBoxOf(const HyxRange&, const HyxMathTransformation&) const;
+
   // A box that holds whole arcs, from the low to the high one, where a kind has one at little cost: from control
   // points, say. It spares FindNearest the arcs that are far away. An empty box, the default, says that there is none.
   virtual HyxMathBox HullOf(const HyxParamRange<int>&) const { return {}; }
@@ -70,7 +73,9 @@ public:
   }
   HyxMathPoint PointAt(double global) const { return PointAt(GetArcs().ToLocal(global)); }
   void AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const { AddTransformedToBox(arc, local, {}, box); }
-  HyxMathBox BoxOf(const HyxRange&, const HyxMathTransformation& = {}) const;
+  HyxMathBox BoxOf(const HyxRange& range, const HyxMathTransformation& transformation = {}) const {
+    return TransformedBoxOf(range, transformation);
+  }
   // From the speed at some places on each arc: exact for short pieces, and an estimate for long ones.
   double LengthOf(const HyxRange&) const;
   // Whether the points of another shape of the same class lie within the tolerance of those of this one, each at the

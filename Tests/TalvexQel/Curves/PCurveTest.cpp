@@ -82,6 +82,53 @@ TEST_F(PCurves, MeetEveryPatchThatTheyCross) {
   EXPECT_GE(circle->GetBoundingBox().High.z, 0.0499);
 }
 
+TEST_F(PCurves, HaveACloseBoxOverManyPatches) {
+  constexpr int count = 40;
+  HyxMathGridOfPoints hills(count, count), duct(count, count);
+  for (int i = 0; i < count; ++i) {
+    for (int j = 0; j < count; ++j) {
+      const double angle = Hyx2PI * j / (count - 1);
+      hills.SetPoint(i, j, HyxMathPoint(i, j, 3 * std::sin(0.4 * i) * std::cos(0.3 * j)));
+      duct.SetPoint(i, j, HyxMathPoint(i, 9 * std::cos(angle), 5 * std::sin(angle)));   // closed, but not periodic
+    }
+  }
+  std::vector<double> borders;
+  for (int i = 0; i <= count - 3; ++i) borders.push_back(i);
+  const HyxKnotVector knots(false, count - 2, borders.data(), 2);
+  const auto make = [&](const HyxMathGridOfPoints& points) {
+    return creator.CreateNurbsSurface(knots, knots, 0, points, nullptr, HyxParameterizationNew);
+  };
+  HyxSurface* const surface = make(hills);
+  const double bends[] = {1, 1, 9, 30, 20, 2, 25, 36, 30, 5, 36, 30};
+  HyxKnotVector threeArcs(false, 4, std::array{0.0, 1.0, 2.0, 3.0}.data(), 2);
+
+  const struct {
+    const char* name;
+    const HyxPCurve* curve;
+  } cases[] = {{"aslant", Line(surface, {1, 2}, {36, 30})},
+               {"on a border between patches", Line(surface, {1, 7}, {36, 7})},
+               {"a little outside the surface", Line(surface, {1, -1e-10}, {36, -1e-10})},
+               {"of several arcs", creator.CreatePNurbs(threeArcs, 0, bends, nullptr, surface, HyxParameterizationNew)},
+               {"on an offset", Line(creator.CreateOffsetSurface(0.3, surface), {1, 2}, {36, 30})},
+               {"past a seam", Line(make(duct), {3, 20}, {30, 60})}};
+  for (const auto& [name, curve] : cases) {
+    SCOPED_TRACE(name);
+    HyxMathBox ofPoints, box = curve->GetBoundingBox();
+    HyxMathOBB oriented;
+    ASSERT_EQ(curve->GetAdvancedBoundingBox(oriented), 0);
+    for (int i = 0; i <= 5000; ++i) {
+      const HyxMathPoint point = curve->EvalPoint(HyxCrvParam(i / 5000.0, curve->GetLimits()));
+      ofPoints.AddInside(point);
+      for (int axis = 0; axis < 3; ++axis)
+        EXPECT_LE(std::abs((point - oriented.Center) * oriented.Axes[axis]), oriented.HalfExtents[axis] + 1e-9);
+    }
+    box.Inflate(1e-9);
+    EXPECT_TRUE(box.IsContaining(ofPoints));
+    for (int axis = 0; axis < 3; ++axis)
+      EXPECT_LE(box.High[axis] - box.Low[axis], 1.04 * (ofPoints.High[axis] - ofPoints.Low[axis]) + 1e-3) << axis;
+  }
+}
+
 TEST_F(PCurves, HaveOnABorderTheDerivativesOfThePatchWhereTheyRun) {
   HyxSurface* const surface = roof.MakeSurface(creator);
   const auto slopeAt = [](const HyxCurve* curve, double t) { return curve->EvalFirstDeriv(curve->CreateParam(t)).z; };
@@ -159,6 +206,17 @@ TEST_F(PCurves, FollowASurfaceThatGetsOtherPatches) {
   redefine(Folded({{0, 0}, {1, 2}}));
   ExpectFollows(*line, [](double t) { return HyxMathPoint(0.5 + t, 1, 1 + 2 * t); });
   ExpectLimits(line->GetMaxLimits(), -0.5, 2);
+}
+
+TEST_F(PCurves, GoRoundAsSoonAsTheirSurfaceIsClosed) {
+  HyxNurbsSurface* const surface = Folded({{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 2}}).MakeSurface(creator);
+  const HyxPLine* const line = Line(surface, {3, 1}, {5, 1});
+  EXPECT_LT(line->EvalPoint(line->CreateParam(1.5)).DistanceTo({0, 1, 2.5}), 1e-9);
+  EXPECT_GT(HyxQelDebug::GetDynamicMemoryBytes(line), 0);   // what it has found out
+
+  const Nurbs closed = Folded({{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}});
+  surface->SetDefinition(closed.u.Knots(), closed.v.Knots(), 0, closed.Grid(), nullptr, HyxParameterizationKept);
+  EXPECT_LT(line->EvalPoint(line->CreateParam(1.5)).DistanceTo({0.5, 1, 0}), 1e-9);
 }
 
 TEST_F(PCurves, AlongAndAroundACylinderFollowItsChanges) {
