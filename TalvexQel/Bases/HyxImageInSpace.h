@@ -14,12 +14,7 @@ public:
   using Image =
       std::variant<std::monostate, HyxLineShape, HyxTurnShape, HyxEllipseShape, HyxParabolaShape, HyxHyperbolaShape>;
 
-  static std::unique_ptr<const HyxImageInSpace> Make(const HyxSurfaceUnderCurve& surface, const Image& image) {
-    const auto make = [&]<class Shape>(const Shape& shape) -> std::unique_ptr<const HyxImageInSpace> {
-      return std::make_unique<const With<Shape>>(surface, image.index(), shape);
-    };
-    return std::visit(make, image);
-  }
+  static std::unique_ptr<const HyxImageInSpace> Make(const HyxSurfaceUnderCurve&, const Image&);
   virtual ~HyxImageInSpace() = default;
 
   virtual size_t GetMemoryBytes() const = 0;
@@ -55,3 +50,11 @@ template <class Shape> struct HyxImageInSpace::With final : HyxImageInSpace {
 
   [[no_unique_address]] const Shape shape;
 };
+
+inline std::unique_ptr<const HyxImageInSpace> HyxImageInSpace::Make(const HyxSurfaceUnderCurve& surface,
+                                                                    const Image& image) {
+  const auto make = [&]<class Shape>(const Shape& shape) -> std::unique_ptr<const HyxImageInSpace> {
+    return std::make_unique<const With<Shape>>(surface, image.index(), shape);
+  };
+  return std::visit(make, image);
+}
