@@ -299,16 +299,12 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   HRESULT DoQelIncrementalSaveContainer(const HyxGeoFactory* factory, HyxQelStream& stream, int version, int) override {
     return HyxQelModels::SaveIncrement(factory, stream, version);
   }
-  HRESULT DoCheckIncrementalStream(const HyxGeoFactory*, HyxQelOperator*) override {
-    Unavailable("CheckIncrementalStream");
+  HRESULT DoCheckIncrementalStream(const HyxGeoFactory* factory, HyxQelOperator* op) override {
+    return HyxQelModels::CheckIncrements(factory, op);
   }
   HyxGeoFactory* DoQelIncrementalLoadRootContainer(HyxListPtrHyxQelStream& oldestFirst,
                                                    const HyxQelVersionDefinition** version, unsigned char) override {
     return HyxQelModels::LoadIncrements(oldestFirst, version);
-  }
-
-  [[noreturn]] static void Unavailable(const char* method) {
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, "HyxQelDebugImpl");
   }
 
   std::atomic<bool> _isIncremental = false;

@@ -121,12 +121,14 @@ class HyxSoftwareConfiguration;
   neutral  (int,            IsIncrementalStreamTest, ())                                                              \
   neutral  (int,            GetIncrementalStreamTestMode, (unsigned char))                                            \
   operation(void,           SetIncrementalStreamActivated, ())                                                        \
-  raising  (HyxGeoFactory*, QelIncrementalLoadRootContainer,                                                          \
+  /* Loads a chain of saves. The version is that of the newest stream, and the last argument has no effect. */        \
+  operation(HyxGeoFactory*, QelIncrementalLoadRootContainer,                                                          \
                             (HyxListPtrHyxQelStream& oldestFirst, const HyxQelVersionDefinition** versionRead,        \
                              unsigned char))                                                                          \
   byHand   (HRESULT,        QelIncrementalSaveContainer,                                                              \
                             (const HyxGeoFactory*, HyxQelStream&, int version, int), E_FAIL)                          \
-  raising  (HRESULT,        CheckIncrementalStream, (const HyxGeoFactory*, HyxQelOperator*), E_FAIL)                  \
+  /* HyxRootContainerQel explains it. Answers E_FAIL when there is no chain to check. */                              \
+  operation(HRESULT,        CheckIncrementalStream, (const HyxGeoFactory*, HyxQelOperator*), E_FAIL)                  \
   /* Marks the object as modified and tells the subscribers. Always answers 0. */                                     \
   operation(long,           SetWasModified, (HyxIQelObject*))                                                         \
   operation(void,           HyxCloseQelContainer, (HyxGeoFactory*))                                                   \
@@ -246,7 +248,9 @@ public:
   // Creates a factory with the scale of the session. `unit` is its unit of length in metres.
   static HyxGeoFactory* HyxCreateQelContainer(double unit) { return HyxCreateQelContainer(HyxQelScaleNone, unit); }
 
-  // Not implemented: it always raises HyxTalvexInternalError::UnavailableMethod.
+  // Saves what has changed since the last call for that factory. The first call saves everything, and so does the next
+  // one after the objects have got new tags. The streams form a chain, which QelIncrementalLoadRootContainer loads.
+  // Explicit objects first become persistent. A null factory answers E_FAIL, and one that is partly loaded is refused.
   static HRESULT QelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int version);
 
   // While EventsOnImplicit is not 0, HyxQelEventCallback also hears of implicit objects, in all factories.

@@ -4,6 +4,7 @@
 
 class HyxGeoFactory;
 class HyxListPtrHyxQelStream;
+class HyxQelOperator;
 class HyxQelStream;
 class HyxQelVersionDefinition;
 
@@ -21,6 +22,10 @@ HRESULT Save(const HyxGeoFactory*, HyxQelStream&);
 // Writes the next save of a chain (HyxQelStreamQelImpl::Serialize_Incremental), which begins with the first call.
 // Answers E_FAIL for a null factory.
 HRESULT SaveIncrement(const HyxGeoFactory*, HyxQelStream&, int version);
+
+// Checks what the next call of SaveIncrement would write (HyxRootContainerQel::CheckIncrementalStream). Answers E_FAIL
+// for a null factory, and when there is no chain to check. The operator may be null.
+HRESULT CheckIncrements(const HyxGeoFactory*, HyxQelOperator*);
 
 // These load into a new factory. When that fails, they answer null and leave the reason in HyxQelExplicitErrorLoad. The
 // version that was read goes to `version`, unless that is null or the input can't be opened.

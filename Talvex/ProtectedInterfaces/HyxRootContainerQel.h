@@ -5,6 +5,8 @@
 #include "HyxQelSessionTolerances.h"
 #include "HyxStreamedType.h"
 
+class HyxQelOperator;
+
 // One of the two containers of a factory. The explicit one is what clients hold and close. It makes and owns its
 // implicit companion, which holds the shared data and all objects, and does the work for both. An implicit container
 // may also stand alone.
@@ -114,6 +116,15 @@ class HyxRootContainerQel : public HyxQelContainer {
   void StreamSharpnessData(HyxQelStream&) override;
   void UnStreamSharpnessData(HyxQelStream&, unsigned count, unsigned char isLight) override;
   void CheckStream(const HyxQelVersionDefinition*) override;
+
+  // Proves that the next increment of the factory's chain of saves completes the model: it loads the chain with that
+  // increment, loads an ordinary save too, and compares both. The factory and its chain stay as they are. The records
+  // of changes must have been in check mode since the chain began (HyxQelIncrementalStreamGlobalData::SetCheckMode).
+  // Without a chain nothing happens, and the answer is false.
+  //
+  // The verdict goes to the trace, with times and sizes. A difference is fatal, and raises HyxFatalError. Failures are
+  // logged for the operator, which may be null.
+  bool CheckIncrementalStream(int version, HyxQelOperator*);
 
 protected:
   ~HyxRootContainerQel() override;

@@ -10,6 +10,7 @@
 #include "HyxQelVersionDefinition.h"
 #include "HyxQel_STREAM.h"
 #include "HyxRootSharedDataQel.h"
+#include <optional>
 
 namespace {
 
@@ -33,13 +34,24 @@ void DropStreamList(HyxQelContainer& container) {
   if (HyxQelAttribute* const list = container.GetAttribute(HyxQelStreamList::GetId())) container.ReleaseAttribute(list);
 }
 
+// For the self-check of increments, the record doesn't count as a save of the factory.
+void Write(HyxQelStream& stream, HyxQelContainer& container, int version, const HyxQelStreamControl* control,
+           HyxQelContentsWriter::Request request) {
+  std::optional<HyxUnchangedHistory> history;
+  if (stream.GetEngine().IsIncrementalCheckActivated()) {
+    history.emplace(*container.GetSharedData());
+    request.isAside = true;
+  }
+  HyxQelContentsWriter(stream, container, version, control, request).Serialize_Factory();
+}
+
 // Restricts the stream to the chosen objects while it writes them. With `isPartialAlready` the caller has done so.
 void WriteChosen(HyxQelStream& stream, int version, const HyxQelStreamControl* control,
                  HyxQelContentsWriter::Request request, bool isPartialAlready = false) {
   const HyxRootSharedDataQel& shared = HyxRootSharedDataQel::GetSharedData(*request.objects);
   HyxQelContainer& container = ContainerOf(&shared);
   version = LeastVersion(version, shared);
-  const auto write = [&] { HyxQelContentsWriter(stream, container, version, control, request).Serialize_Factory(); };
+  const auto write = [&] { Write(stream, container, version, control, request); };
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   if (isPartialAlready) {
     if (!engine.GetPartialStream()) HyxQelnull();
@@ -60,7 +72,7 @@ void HyxQelStreamQelImpl::Serialize_QelGeom(HyxQelStream& stream, int version, c
                                             const HyxQelStreamControl* control) {
   HyxQelContainer& container = ContainerOf(shared);
   DropStreamList(container);
-  HyxQelContentsWriter(stream, container, version, control, {SerializePersistent}).Serialize_Factory();
+  Write(stream, container, version, control, {SerializePersistent});
 }
 
 void HyxQelStreamQelImpl::Serialize_AllContents(HyxQelStream& stream, const HyxRootSharedDataQel* shared, int version,
@@ -70,7 +82,7 @@ void HyxQelStreamQelImpl::Serialize_AllContents(HyxQelStream& stream, const HyxR
   if (version == HyxQelStreamVersion::NotSet)
     version = HyxRequired(HyxQelVersionDefinition::GetCurrent()).GetVersionNumber();
   version = LeastVersion(version, *shared);
-  HyxQelContentsWriter(stream, container, version, control, {SerializeAll}).Serialize_Factory();
+  Write(stream, container, version, control, {SerializeAll});
 }
 
 void HyxQelStreamQelImpl::Serialize_Federators(HyxQelStream& stream, const HyxListPtrHyxIQelObject& objects,

@@ -104,6 +104,13 @@ HRESULT HyxQelModels::SaveIncrement(const HyxGeoFactory* factory, HyxQelStream& 
   return S_OK;
 }
 
+HRESULT HyxQelModels::CheckIncrements(const HyxGeoFactory* factory, HyxQelOperator* op) {
+  if (!factory) return E_FAIL;
+  HyxRootContainerQel& contents = WholeContentsOf(factory, "CheckIncrementalStream");
+  HyxQelStreamQelImpl::KeepExplicitObjects(contents);
+  return contents.CheckIncrementalStream(currentVersion, op) ? S_OK : E_FAIL;
+}
+
 void HyxQelModels::Load(const char* path, HyxGeoFactory*& loaded, unsigned char isLight, int* status) {
   loaded = LoadFrom([&](auto& stream) { stream.emplace(path, HyxQelStreamRead); }, nullptr, isLight);
   if (status) *status = !loaded;

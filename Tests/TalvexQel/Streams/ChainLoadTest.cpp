@@ -1,14 +1,21 @@
 // Chains of saves that are loaded as one model, and chains that are damaged.
+#include "HyxGuards.h"
 #include "HyxListOfHyxQelStreams.h"
 #include "HyxMacroPoint.h"
+#include "HyxMathDebug.h"
 #include "HyxQelDebug.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelIncrementalStreamLocalData.h"
 #include "HyxQelStreamVersion.h"
 #include "LimitCompactInfo.h"
+#include "Talvex/Capture.h"
+#include "Talvex/Operators/Probe.h"
+#include "Talvex/WithSetting.h"
+#include "Talvex/WithVariables.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/WholeModel.h"
+#include "TemporaryFolder.h"
 
 namespace {
 
@@ -284,4 +291,55 @@ TEST(ChainLoad, KnowsTheRecordsOfEachObject) {
   oldest.AppendToLocalMapping(unknown, 1);
   oldest.AppendToLocalMapping(unknown, 2);
   EXPECT_EQ(Refusal([&] { oldest.CreateToUnstreamList(); }), InternalError(HyxTalvexInternalError::CorruptedContainer));
+}
+
+TEST(IncrementCheck, ComparesTheChainWithAnOrdinarySave) {
+  SavedModel model;
+  model.container.StartIncrementalStream();
+  EXPECT_EQ(HyxQelDebug::CheckIncrementalStream(model.factory, nullptr), E_FAIL);   // there is no chain yet
+  model.shared->_IncrementalData->SetCheckMode(true);
+  MakeEveryKind(model.factory);
+  HyxCartesianPoint* const point = model.factory->CreateCartesianPoint(1, 2, 3);
+  model.SaveNext();
+  point->SetX(2);
+  model.factory->CreateLine(HyxMathO, HyxMathPoint(4, 5, 6));
+  model.factory->Remove(model.factory->Next(nullptr));
+
+  const WithSetting traces(&HyxSettings::ActiveIncrementalStreamTrace, true);
+  Capture trace(HyxQelOutput::GetOut());
+  for (int i = 0; i < 2; ++i) {   // the first time has changed nothing
+    EXPECT_EQ(HyxQelDebug::CheckIncrementalStream(model.factory, nullptr), S_OK);
+    const std::string text = trace.Take();
+    EXPECT_NE(text.find("2 increments"), std::string::npos) << text;
+    EXPECT_NE(text.find("QelIncrementalStreamCheckOK\n"), std::string::npos) << text;
+  }
+  EXPECT_EQ(model.shared->_IncrementalData->GetNumberOfIncrementalSave(), 1u);
+  model.SaveNext();
+  Model chained;
+  ASSERT_FALSE(LoadChain(chained, model.files));
+  EXPECT_EQ(XOf(Find(chained, point)), 2);
+}
+
+TEST(IncrementCheck, FailsWhenAChangeIsHidden) {
+  const TemporaryFolder output;
+  const HyxAtScopeEnd leaveHarness([] { HyxQelIsUnderYbo::Reread(); });   // when the variables are gone
+  const WithVariables harness{{"Ybo_LOG_NAME", "case"}, {"Ybo_FW_NAME", "frame"}, {"Zud_Ybo_OUT", output.path.c_str()}};
+  HyxQelIsUnderYbo::Reread();
+  SavedModel model;
+  model.container.StartIncrementalStream();
+  model.shared->_IncrementalData->SetCheckMode(true);
+  HyxCartesianPoint* const point = model.factory->CreateCartesianPoint(1, 2, 3);
+  model.SaveNext();
+  point->SetX(2);
+  model.shared->_IncrementalData->ForgetChanges();
+  Probe op([] { return 0; }, "Fillet", model.factory);
+  Capture trace(HyxQelOutput::GetOut());
+  EXPECT_EQ(Refusal([&] { HyxQelDebug::CheckIncrementalStream(model.factory, &op); }).first, "HyxFatalError");
+  const std::string text = trace.Take();
+  EXPECT_NE(text.find("QelIncrementalStreamCheckFailed \nQelIncrementalStreamCheckDumpDiff \n"), std::string::npos)
+      << text;
+  const std::string log = output.Read("HyxQelReplay.Asynchronous/CheckOutput.IncrementalStream/Fillet.csv");
+  EXPECT_TRUE(
+      log.ends_with("frame,case,Fillet,CheckOutput.IncrementalStream,, -1, CheckOutput.IncrementalStream,  2, 1  ,\n"))
+      << log;
 }
