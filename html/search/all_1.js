@@ -1,0 +1,4 @@
+var searchData=
+[
+  ['hyxtalvex_0',['HyxTalvex',['../md_README.html',1,'']]]
+];
