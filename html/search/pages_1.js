@@ -1,4 +1,0 @@
-var searchData=
-[
-  ['hyxtalvex_0',['HyxTalvex',['../md_README.html',1,'']]]
-];
