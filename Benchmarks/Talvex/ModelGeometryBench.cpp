@@ -343,7 +343,7 @@ const int registration = [] {
   Register(CurvePoint, "Point", line, circle, ellipse, hyperbola, pLine, pLineAlong, pLineAslant, pLineOnPlane, pCircle,
            bezier, rationalCurve, bezierOfDegree6, rationalOfDegree8, pLineOnSphere, pHyperbola, overshootingPCurve);
   Register(SortedCurvePoint, "Point", longCurveOfDegree8);
-  Register(SurfacePoint, "Point", plane, cylinder, torus, patch, rationalPatch, extrusion, revolution);
+  Register(SurfacePoint, "Point", plane, cylinder, torus, patch, rationalPatch, extrusion, revolution, offset);
   Register(SecondDerivatives, "SecondDerivatives", plane, cylinder);
   Register(ParamOfPoint, "ParamOfPoint", ellipse, hyperbola, pLine, pLineAlong, pLineAslant, pLineOnPlane, pHyperbola);
   Register(CurveBox, "Box", pHyperbola, pLine, pLineAlong, pLineAslant, pLineOnPlane, pLineOnPole, pCircle,

@@ -176,7 +176,16 @@ bool HyxSurfaceJet::IsRegular(const HyxTolerance& tolerance) const {
   const HyxMathVector& dv = (*this)(0, 1);
   const auto [shorter, longer] = std::minmax({du.SquareNorm(), dv.SquareNorm()});
   const double shortest = tolerance.NullVectorLength();
-  return shorter >= shortest * shortest && IsSignificant(du ^ dv, std::sqrt(longer), (*this)(0, 0));
+  if (!(shorter >= shortest * shortest)) return false;
+
+  // Since (a + b)^2 <= 2 (a^2 + b^2), squares settle nearly all cases without a root. Each point of an offset asks
+  // this.
+  constexpr double unitSquare = HyxTolerance::UnitEpsilon() * HyxTolerance::UnitEpsilon();
+  constexpr double roundingSquare = relativeRounding * relativeRounding;
+  const HyxMathVector& point = (*this)(0, 0);
+  const HyxMathVector product = du ^ dv;
+  const double enough = 2 * longer * (unitSquare * longer + roundingSquare * point.SquareNorm());
+  return product.SquareNorm() > enough || IsSignificant(product, std::sqrt(longer), point);
 }
 
 void HyxSurfaceShape::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
