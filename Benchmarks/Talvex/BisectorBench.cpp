@@ -21,7 +21,7 @@ void CreateBisector(benchmark::State& state) {
   HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory.get());
   HyxPLine* const diagonal =
       creator.CreatePLine(surface->CreateParam(0, 0), surface->CreateParam(count - 3, count - 3), surface);
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   for (auto _ : state) {
     HyxSpecSurface* const bisector = creator.CreateSpecSurface(new HyxSpecBissectorSurfaceDef(
         newest.get(), nullptr, diagonal, nullptr, diagonal->GetLimits(), /*angle=*/1, /*length=*/1));

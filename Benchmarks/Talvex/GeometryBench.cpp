@@ -129,7 +129,7 @@ void SurfaceFirstDerivativeRandom(benchmark::State& state) {
 BENCHMARK(SurfaceFirstDerivativeRandom);
 
 void UVTolerance(benchmark::State& state) {
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   OnSurface(state, [&](const HyxSurface& surface, const HyxSurParam& position) {
     double tolerance;
     bool isAPole, isDistorted;

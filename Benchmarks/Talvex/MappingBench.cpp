@@ -62,7 +62,7 @@ void MapProjected(benchmark::State& state) {
   const CirclePair pair;
   const int count = 81;
   const Couples couples(pair, count);
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   Map(state,
       HyxProjectCrvSurMapX(pair.circle, pair.circle->GetLimits(), pair.nurbs, pair.nurbs->GetLimits(), CirclePair::Gap,
                            count, couples.onCircle.data(), couples.onNurbs.data(), /*copy*/ 1, newest.get()));

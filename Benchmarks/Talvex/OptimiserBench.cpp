@@ -10,7 +10,7 @@
 
 namespace {
 
-const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
 
 std::unique_ptr<HyxFrFNurbsMultiForm> Thinned(HyxFrFNurbsMultiForm& curve, double tolerance) {
   const std::unique_ptr<HyxOptimiseContinuity> optimiser(CreateMultiFormOptimiseContinuity(&curve, tolerance));

@@ -20,7 +20,7 @@ void OnTwoCubics(benchmark::State& state, auto rulesOut) {
   };
   const HyxCurve* const low = make(0);
   const HyxCurve* const high = make(height);
-  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(HyxNewestRules));
   for (auto _ : state)
     if (!rulesOut(configuration.get(), low, high)) state.SkipWithError("The two cubics weren't told apart");
   ReportNsPerItem(state);

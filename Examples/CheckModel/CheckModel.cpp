@@ -1,7 +1,5 @@
 // A model is spoiled in three ways, and a checkup tells what is wrong and where. Then the model is mended.
-#include "HyxQelContainer.h"
 #include "HyxTalvex.h"
-#include "HyxVd_CHECKUP.h"
 #include <cstdio>
 #include <iostream>
 

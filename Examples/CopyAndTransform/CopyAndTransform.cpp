@@ -79,21 +79,22 @@ int main() {
     return 1;
   }
   const Outline slot = CreateSlot(factory);
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
 
   // One manager makes the whole pattern. All slots share the plane: a turn about its normal leaves it as it is.
-  HyxTransfoManager pattern(TurnAboutZ(0), factory, HyxTransfoManager::SingleDuplicate, nullptr);
+  HyxTransfoManager pattern(TurnAboutZ(0), factory, HyxTransfoManager::SingleDuplicate, newest.get());
   for (int i = 1; i < 6; ++i) {
     pattern.SetTransformation(TurnAboutZ(i * HyxPI / 3));
     Show("Turned by another 60 degrees:", pattern, slot);
   }
 
   const HyxMathTransformation mirror(HyxMath3x3Matrix{{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {});
-  HyxTransfoManager mirrored(mirror, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+  HyxTransfoManager mirrored(mirror, factory, HyxTransfoManager::SingleDuplicate, newest.get());
   Show("Mirrored:", mirrored, slot);
 
   // Nothing is shared between two models, so the plane is copied too.
   HyxGeoFactory* other = HyxCreateQelContainer();
-  HyxCloneManager copies(other, HyxCloneAll, nullptr);
+  HyxCloneManager copies(other, HyxCloneAll, newest.get());
   Show("Copied into another model:", copies, slot);
   HyxQelJournalList* journal = HyxQelCreateDefaultJournalList();
   for (HyxCurve* edge : slot) copies.WriteReport(edge, journal, HyxQelJournal::Copy, /*withInfo*/ 0);
@@ -107,7 +108,7 @@ int main() {
   std::printf("\nThe line now ends at (%.0f, %.0f).\n", end.x + 0.0, end.y + 0.0);
 
   // The curves on the plane follow it around the pipe.
-  HyxTransfoManager bent(Bend(10), factory, nullptr);
+  HyxTransfoManager bent(Bend(10), factory, newest.get());
   Show("Bent:", bent, slot);
   auto* const edge = static_cast<HyxCurve*>(bent.ReadImage(slot[1]));
   const HyxMathPoint top = edge->EvalPoint(HyxCrvParam(0.25, edge->GetLimits()));

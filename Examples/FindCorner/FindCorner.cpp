@@ -19,7 +19,8 @@ HyxNurbsCurve* CreateGutter(HyxGeoFactory& factory) {
 }
 
 void ShowCorners(const HyxCurve* curve) {
-  const std::unique_ptr<HyxCrvContAnalysis> analysis(HyxCreateCrvContAnalysis(nullptr, curve, curve->GetLimits()));
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
+  const std::unique_ptr<HyxCrvContAnalysis> analysis(HyxCreateCrvContAnalysis(newest.get(), curve, curve->GetLimits()));
   analysis->SetMaxOrder(1);   // corners, but no jumps of the curvature
   analysis->ActivateJumpMeasure();
   if (analysis->Run() != 0) {

@@ -1,6 +1,5 @@
 // Of a large model only the outline is read at first, and the rest when it is needed. Then a part of it goes into
 // another model.
-#include "HyxQelStreamOperator.h"
 #include "HyxTalvex.h"
 #include <cstdio>
 #include <memory>

@@ -1,5 +1,5 @@
-// A NURBS surface from a grid of points, the point on it that is nearest to a point in space, and an attribute of
-// one's own that keeps the result on the surface.
+// A NURBS surface from a grid of points, the points on it and on its edge that are nearest to a point in space, and an
+// attribute of one's own that keeps the result on the surface.
 #include "HyxTalvex.h"
 #include <cstdio>
 
@@ -84,6 +84,32 @@ HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathPoint& p
   return surface.CreateParam(u, v);
 }
 
+// The distance of a curve from a point, as a function of the curve's global parameter.
+class Distance : public HyxMathFunctionX {
+public:
+  Distance(const HyxCurve& curve, const HyxMathPoint& point) : _curve(curve), _point(point) {}
+  using HyxMathFunctionX::Eval;
+  const char* IsA() const override { return "Distance"; }
+  double Eval(const double& t) const override { return _point.DistanceTo(_curve.EvalPoint(_curve.CreateParam(t))); }
+  HyxMathFunctionX* Duplicate() const override { return new Distance(*this); }
+
+private:
+  const HyxCurve& _curve;
+  const HyxMathPoint _point;
+};
+
+// Along a curve, one call searches all that lies within its limits.
+HyxCrvParam FindNearestPosition(const HyxCurve& curve, const HyxMathPoint& point) {
+  const HyxCrvLimits limits = curve.GetLimits();
+  HyxMathSetOfPointsND found(/*dimension*/ 1, /*capacity*/ 1);
+  const Distance distance(curve, point);
+  MinimizeFunctionX(&distance, HyxMathInterval(limits.GetLowParam(), limits.GetHighParam()), HyxMathAttrList(),
+                    /*configuration*/ nullptr, found);
+  double t;
+  found.GetPoint(0, &t);
+  return curve.CreateParam(t);
+}
+
 }
 
 int main() {
@@ -107,6 +133,10 @@ int main() {
   std::printf("The nearest point is (%.3f, %.3f, %.3f). ", nearest.x, nearest.y, nearest.z);
   const double angle = roof->EvalNormal(position).AngleTo(lamp - nearest);
   std::printf("The normal there misses the lamp by %.3f degrees.\n", angle / HyxDegreeToRadian);
+
+  const HyxCurve* eaves = roof->ExtractIsoParametricCurve(HyxIsoV, roof->GetStartLimit(), factory);
+  const HyxMathPoint onEaves = eaves->EvalPoint(FindNearestPosition(*eaves, lamp));
+  std::printf("Of the eaves it is (%.3f, %.3f, %.3f).\n", onEaves.x, onEaves.y, onEaves.z);
 
   // An attribute is made with new. Once it is put on an object, that object holds it and deletes it in the end.
   Probe* probe = new Probe;

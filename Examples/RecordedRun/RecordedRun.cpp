@@ -1,6 +1,5 @@
 // The run of an operator is recorded into a file, with all that it needs. Then another program runs it again from
 // there. Thicken.cpp shows what an operator must have for that.
-#include "HyxQelReplayRecord.h"
 #include "Thicken.h"
 #include <cstdio>
 #include <filesystem>
@@ -22,8 +21,9 @@ int main() {
   HyxQelReplayRecord::SetRecordDirectory(folder.c_str());
   HyxQelReplayRecord::Set(HyxQelReplayRecord::SaveIfOk);
   Thicken(factory, tube, 2).Run();
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   const HyxMathTransformation larger(HyxMathO, 3);
-  HyxTransfoManager scaling(larger, factory, HyxTransfoManager::FullDuplicate, nullptr);
+  HyxTransfoManager scaling(larger, factory, HyxTransfoManager::FullDuplicate, newest.get());
   scaling.Add(tube);
   scaling.Run();
   HyxQelReplayRecord::Set(HyxQelReplayRecord::Inactive);

@@ -1,5 +1,4 @@
 #include "Thicken.h"
-#include "HyxCompareContext.h"
 #include "HyxExtQelReplay.h"
 #include "HyxQelStreamFactory.h"
 
@@ -64,7 +63,9 @@ void Thicken::WriteOutput(HyxQelStream& stream) {
 bool Thicken::ValidateOutput(HyxQelStream& stream, HyxQelOutput&, int /*version*/) {
   HyxIQelObject* recorded[1];
   stream.ReadGeometryKb(recorded, 1);
-  HyxCompareContext context(nullptr, /*tolerance in mm*/ 1e-6);
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
+  HyxCompareContext context(newest.get(), /*tolerance in mm*/ 1e-6);
+  context.SetCheckCurrentLimits(true);
   HyxCompareResult result(/*allowSmaller*/ false, /*allowLarger*/ false);
   auto* const object = static_cast<const HyxGeometryQel*>(_otherSide->IsQelKb());
   return object->CompareGeometry(static_cast<HyxGeometry*>(recorded[0]), context, result);

@@ -6,7 +6,6 @@
 // too: Thicken for libThicken.so. The program ends with 0 only if all has gone as in the recorded run.
 #include "HyxExtQelReplay.h"
 #include "HyxGetFunctionAddress.h"
-#include "HyxQelReplayRecord.h"
 #include "HyxTalvex.h"
 #include <cstdio>
 

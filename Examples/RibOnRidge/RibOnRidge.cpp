@@ -64,7 +64,7 @@ int main() {
     return 1;
   }
   HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   ThickenSheet(creator);
   RaiseRib(creator, newest.get());
   HyxCloseQelContainer(factory);

@@ -1,5 +1,4 @@
 // A model is saved and loaded again. Then the two are compared, object by object.
-#include "HyxCompareContext.h"
 #include "HyxTalvex.h"
 #include <cstdio>
 #include <sstream>
@@ -30,7 +29,9 @@ void CreateBore(HyxGeoFactory* factory) {
 }
 
 bool IsSame(const HyxGeometry* saved, const HyxGeometry* loaded) {
-  HyxCompareContext context(/*configuration=*/nullptr, /*tolerance=*/0);
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
+  HyxCompareContext context(newest.get(), /*tolerance=*/0);
+  context.SetCheckCurrentLimits(true);
   HyxCompareResult result(/*allowSmaller=*/false, /*allowLarger=*/false);
   return static_cast<const HyxGeometryQel*>(saved->IsQelKb())->CompareGeometry(loaded, context, result);
 }

@@ -45,7 +45,7 @@ int main() {
     return 1;
   }
   // Without a configuration the oldest rules would apply, which leave more control points.
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   HyxNurbsCurve* edge = CreateMeasuredCurve(factory, newest.get());
   std::printf("The measured edge has %d control points.\n", CountControlPoints(edge));
   Thin(edge, /*tolerance*/ 0.001, newest.get(), factory->GetToleranceObject());

@@ -1,6 +1,5 @@
 // Two versions of a curve are compared, each in a model of its own. Then an operation fails halfway, and what it has
 // left behind is purged.
-#include "HyxCompareContext.h"
 #include "HyxTalvex.h"
 #include <cstdio>
 
@@ -11,7 +10,9 @@ HyxGeoFactoryProtected& CreatorOf(HyxGeoFactory* factory) {
 }
 
 const char* Compare(const HyxGeometry* before, const HyxGeometry* after) {
-  HyxCompareContext context(/*configuration=*/nullptr, /*tolerance=*/0.001);
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
+  HyxCompareContext context(newest.get(), /*tolerance=*/0.001);
+  context.SetCheckCurrentLimits(true);   // or an arc would be the same as its whole circle
   HyxCompareResult result(/*allowSmaller=*/true, /*allowLarger=*/true);
   static_cast<const HyxGeometryQel*>(before->IsQelKb())->CompareGeometry(after, context, result);
   switch (result.GetOutcome()) {

@@ -55,7 +55,7 @@ int main() {
     std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
     return 1;
   }
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   const std::vector<HyxCurve*> outline = CreateOutline(*factory);
   std::printf("Of the outline of a plate,\n");
   ShowPairs(outline, newest.get());

@@ -5,8 +5,9 @@
 
 class HyxQelOutput;
 
-// The level that algorithms follow. An open configuration has the newest one; one that was read or asked for by number
-// is closed at that level.
+// The level that algorithms follow: the release whose rules they keep to, so that old results stay the same. An open
+// configuration has the newest one; one that was read or asked for by number is closed at that level. Where an
+// operation takes a configuration, null stands for the oldest rules, which often give poorer results.
 class HyxSoftwareConfiguration : public HyxBaseUnknown {
   HyxDeclareClass(HyxSoftwareConfiguration, HyxBaseUnknown);
 
@@ -35,9 +36,14 @@ private:
   bool _isOpen = true;
 };
 
-// A new open configuration, which the caller releases. The argument has no effect: callers give 1 for one to work with,
-// and 4 for one to be read from a stream.
-HyxSoftwareConfiguration* HyxCreateSoftwareConfiguration(int);
+// What callers give to HyxCreateSoftwareConfiguration.
+enum HyxConfigurationUse {
+  HyxNewestRules = 1,   // a configuration to work with
+  HyxRulesToRead = 4    // one whose level is then read from a stream
+};
+
+// A new open configuration, which the caller releases. The use, one of HyxConfigurationUse, has no effect.
+HyxSoftwareConfiguration* HyxCreateSoftwareConfiguration(int use);
 // A new configuration that is closed at that level, which the caller releases.
 HyxSoftwareConfiguration* GetQelSoftwareConfiguration(int level);
 

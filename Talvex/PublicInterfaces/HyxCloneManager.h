@@ -25,7 +25,7 @@ enum HyxCloneManagerType {
 
 // Copies objects into a factory, with all that they are defined on:
 //
-//   HyxCloneManager manager(factory, HyxCloneAll, nullptr);
+//   HyxCloneManager manager(factory, HyxCloneAll, configuration);
 //   manager.Add(curve);
 //   manager.Run();
 //   HyxIQelObject* const copy = manager.ReadImage(curve);

@@ -7,7 +7,8 @@ class HyxSoftwareConfiguration;
 
 // Finds the places of a curve where it stops being smooth, and measures by how much it jumps there:
 //
-//   const std::unique_ptr<HyxCrvContAnalysis> analysis(HyxCreateCrvContAnalysis(nullptr, curve, curve->GetLimits()));
+//   const std::unique_ptr<HyxCrvContAnalysis> analysis(
+//       HyxCreateCrvContAnalysis(configuration, curve, curve->GetLimits()));
 //   analysis->SetMaxOrder(1);
 //   analysis->ActivateJumpMeasure();
 //   if (analysis->Run() == 0 && analysis->GetNumberOfDiscontinuities() > 0) ... there are corners

@@ -24,7 +24,7 @@ struct HyxBissectorNodes;
 // A ruling is as long as that sum times the *length*. The sum is no unit vector: with a = 0.5, on two planes at a right
 // angle, rulings have 0.7 times the length.
 //
-//   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+//   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
 //   auto* definition =
 //       new HyxSpecBissectorSurfaceDef(newest.get(), edge, onFirst, onSecond, onFirst->GetLimits(), 0.5, 10);
 //   HyxSurface* bisector = creator->CreateSpecSurface(definition);   // computes the surface, and owns the definition

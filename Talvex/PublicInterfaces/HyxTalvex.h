@@ -6,7 +6,12 @@
 // Containers, and the creation of geometry in them
 #include "HyxGeoFactory.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxQelContainer.h"
 #include "HyxQelContainerFunctions.h"
+
+// The rules that algorithms follow, and what holds such a counted object
+#include "HyxKept.h"
+#include "HyxSoftwareConfiguration.h"
 
 // Saves and loads: by file names and of changes only, and of chosen objects
 #include "HyxIQelDeltaLoad.h"
@@ -15,6 +20,7 @@
 #include "HyxIQelObjectsSave.h"
 #include "HyxListOfHyxQelStreams.h"
 #include "HyxQelDebug.h"
+#include "HyxQelStreamOperator.h"
 
 // Points
 #include "HyxCartesianPoint.h"
@@ -114,6 +120,7 @@
 #include "HyxForeignSurfaceData.h"
 
 // Mappings between the parameters of two curves, and the walk over the curves of an edge
+#include "HyxEdgeCurveGapUtil.h"
 #include "HyxEdgeCurveIterator.h"
 #include "HyxLinearMapX.h"
 #include "HyxMathFunctionMapX.h"
@@ -148,6 +155,8 @@
 #include "HyxSurParam.h"
 
 // NURBS
+#include "HyxConcatenateNurbsMultiForm.h"
+#include "HyxConvertToContinuousNurbsBipar.h"
 #include "HyxFrFHomogenization.h"
 #include "HyxFrFNurbsBipar.h"
 #include "HyxFrFNurbsMultiForm.h"
@@ -156,7 +165,9 @@
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxOptimiseContinuity.h"
 
-// How smooth, how long and how sound geometry is, and how far two forms or geometries lie apart
+// How smooth, how long and how sound geometry is, how far two forms or geometries lie apart, and whether they are the
+// same
+#include "HyxCompareContext.h"
 #include "HyxComputeUVTolerance.h"
 #include "HyxContinuityQuery.h"
 #include "HyxCrvContAnalysis.h"
@@ -168,7 +179,12 @@
 #include "HyxNurbsMaxDistance.h"
 #include "HyxSurContAnalysis.h"
 
-// Operators, and the journals that tell what they did
+// What is wrong in a model, and how many objects of each type it has
+#include "HyxQelCheckBehavior.h"
+#include "HyxQelStats.h"
+#include "HyxVd_CHECKUP.h"
+
+// Operators, the journals that tell what they did, and records of their runs
 #include "HyxCloneManager.h"
 #include "HyxExtGeoOperator.h"
 #include "HyxJournalText.h"
@@ -176,6 +192,7 @@
 #include "HyxQelJournalItem.h"
 #include "HyxQelJournalList.h"
 #include "HyxQelOperator.h"
+#include "HyxQelReplayRecord.h"
 #include "HyxTransfoManager.h"
 
 // Errors, attributes, events, names and dumps
@@ -183,6 +200,7 @@
 #include "HyxQelAttribute.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelEvents.h"
+#include "HyxQelMutex.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStream.h"

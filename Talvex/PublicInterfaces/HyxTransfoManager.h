@@ -15,7 +15,7 @@ class HyxTransfoUnknown;
 
 // Moves objects, as copies or in place, with all that they are defined on:
 //
-//   HyxTransfoManager manager(turn, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+//   HyxTransfoManager manager(turn, factory, HyxTransfoManager::SingleDuplicate, configuration);
 //   manager.Add(curve);
 //   manager.Run();
 //   HyxIQelObject* const turned = manager.ReadImage(curve);

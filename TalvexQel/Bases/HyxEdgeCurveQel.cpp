@@ -38,8 +38,7 @@ void StoreConfiguration(HyxStoredValues& values, auto& mapping) {
   if (form == NoConfiguration) return;
   HyxQelStreamImpl& stream = values.GetStream().GetQelImpl();
   if (!values.AreRead()) return stream.WriteConfig(own, "");
-  constexpr int toBeRead = 4;
-  const HyxKept<HyxSoftwareConfiguration> read(HyxCreateSoftwareConfiguration(toBeRead));
+  const HyxKept<HyxSoftwareConfiguration> read(HyxCreateSoftwareConfiguration(HyxRulesToRead));
   stream.ReadConfig(read.get(), form == OpenConfiguration, "");
   mapping.SetConfig(read.get());
 }

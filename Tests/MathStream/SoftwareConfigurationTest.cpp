@@ -6,7 +6,7 @@
 #include <sstream>
 
 TEST(SoftwareConfiguration, IsOpenAtTheNewestLevelOrClosedAtItsOwn) {
-  const HyxKept<HyxSoftwareConfiguration> open(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> open(HyxCreateSoftwareConfiguration(HyxNewestRules));
   const HyxKept<HyxSoftwareConfiguration> closed(GetQelSoftwareConfiguration(HyxQelVersionLevel_FatEdgeFixed));
   EXPECT_EQ(GetQelLevel(open.get(), ""), GetNuvQelLevel());
   EXPECT_EQ(GetQelLevel(closed.get(), ""), HyxQelVersionLevel_FatEdgeFixed);

@@ -294,7 +294,7 @@ const Kind kinds[] = {
         "Configuration",
         [](auto& s) { s.WriteConfig(HyxKept<HyxSoftwareConfiguration>(GetQelSoftwareConfiguration(5200)).get()); },
         [](auto& s) {
-          const HyxKept<HyxSoftwareConfiguration> read(HyxCreateSoftwareConfiguration(4));
+          const HyxKept<HyxSoftwareConfiguration> read(HyxCreateSoftwareConfiguration(HyxRulesToRead));
           s.ReadConfig(read.get(), 0);
           Expect(read->GetLevel() == 5200 && !read->IsOpen());
         },

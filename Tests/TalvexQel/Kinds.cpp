@@ -197,7 +197,7 @@ HyxSurface* CreateBisectorOfTwoPlanes(Creator& creator) {
     HyxSurface* const plane = creator.CreatePlane(HyxMathPlane({0, 0, 1}, edge, across));
     lines[i] = creator.CreatePLine(plane->CreateParam(0, 0), plane->CreateParam(5, 0), plane);
   }
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   return creator.CreateSpecSurface(
       new HyxSpecBissectorSurfaceDef(newest.get(), creator.CreateIntCurve(lines[0], lines[1]), lines[0], lines[1],
                                      {1, 4, lines[0]->GetParamReference()}, /*angle=*/0.5, /*length=*/5));

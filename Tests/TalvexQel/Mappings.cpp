@@ -88,7 +88,7 @@ HyxMapX* CircleToProjection(Creator& creator, const Nurbs& arc, double (*toArc)(
   HyxCurve* const projection = below.MakeCurve(creator);
   const double onCircle[] = {0, 1, HyxPI};
   const double onArc[] = {toArc(0), toArc(1.2), toArc(HyxPI)};
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   if (!direction)
     return new HyxProjectCrvSurMapX(circle, 0, HyxPI, projection, 0, 1, 1 + 1e-3, 3, onCircle, onArc, /*copy*/ 1,
                                     newest.get());

@@ -34,7 +34,7 @@ void ReadVersion(HyxQelStream& stream) {
 }
 
 HyxKept<HyxSoftwareConfiguration> ReadConfiguration(HyxQelStream& stream) {
-  HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(4));
+  HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(HyxRulesToRead));
   stream.GetQelImpl().ReadConfig(configuration.get(), /*open=*/0);
   if (HyxExtQelReplay* const replay = stream.GetQelImpl().GetAssociatedQelReplay())
     replay->AddSoftwareConfigToRelease(HyxKeep(configuration.get()).release());

@@ -149,7 +149,7 @@ double HyxGeometryQel::GetInfinite() const { return ContainerOf(*this).GetInfini
 double HyxGeometryQel::GetModelSize() const { return ContainerOf(*this).GetModelSize(); }
 
 void HyxGeometryQel::ApplyTransformation(const HyxMathTransformation& transformation) {
-  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(HyxNewestRules));
   MoveInPlace(transformation, GetFactory(), configuration.get(), GetEmbeddedInterface()).Run();
 }
 

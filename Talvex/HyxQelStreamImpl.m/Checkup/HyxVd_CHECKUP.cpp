@@ -109,10 +109,9 @@ void HyxVd_CHECKUP::Init_HyxVd_SetOfAnomalyManager(HyxQelContainer* container, u
 }
 
 HyxSoftwareConfiguration* HyxVd_CHECKUP::InitStaticSoftConfig() {
-  constexpr int toWorkWith = 1;
   const std::lock_guard lock(softConfigMutex);
   if (_pSoftConfig) _pSoftConfig->AddRef();
-  else _pSoftConfig = HyxCreateSoftwareConfiguration(toWorkWith);
+  else _pSoftConfig = HyxCreateSoftwareConfiguration(HyxNewestRules);
   return _pSoftConfig;
 }
 

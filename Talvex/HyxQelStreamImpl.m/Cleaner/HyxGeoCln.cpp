@@ -72,9 +72,8 @@ void HyxGeoCln::SetCheckParameter(HyxGeoClnCheckParameter* parameter) {
 }
 
 HyxSoftwareConfiguration* HyxGeoCln::GetConfig() {
-  constexpr int toWorkWith = 1;
   if (!_configuration.Get()) {
-    const HyxKept<HyxSoftwareConfiguration> created(HyxCreateSoftwareConfiguration(toWorkWith));
+    const HyxKept<HyxSoftwareConfiguration> created(HyxCreateSoftwareConfiguration(HyxNewestRules));
     SetSoftwareConfiguration(created.get());
   }
   return _configuration.Get();

@@ -78,7 +78,7 @@ void HyxQelYboExactToPolyManager::SelectObjects() {
 }
 
 void HyxQelYboExactToPolyManager::ConvertBodies() {
-  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(HyxNewestRules));
   _PolyConverter.reset(HyxQelConvertMultiBodyToPoly::Create(_OutputFactory, configuration.get()));
   if (!_PolyConverter) RaiseFailure();
   if (GetMode() == withOption) _PolyConverter->SetOption(1);

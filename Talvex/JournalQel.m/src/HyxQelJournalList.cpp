@@ -26,7 +26,7 @@ HyxKept<HyxSoftwareConfiguration> DefaultConfiguration() {
 }
 
 HyxKept<HyxSoftwareConfiguration> NewestConfiguration() {
-  return HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(1));
+  return HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(HyxNewestRules));
 }
 
 }

@@ -319,7 +319,7 @@ private:
 
   HyxKept<HyxSoftwareConfiguration> ReadConfiguration(unsigned char version) {
     if (!(version & HasConfiguration)) return nullptr;
-    HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(/*forReading*/ 4));
+    HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(HyxRulesToRead));
     const int staysOpen = HyxSettings::Get().HyxQelJournalList_Unstream_ForceOpenConfig;
     _stream.GetQelImpl().ReadConfig(configuration.get(), staysOpen);
     return configuration;

@@ -53,7 +53,7 @@ void HyxExtQelReplay::UnStreamConfig(HyxQelStream& stream, HyxSoftwareConfigurat
   unsigned char isThere;
   stream.ReadBoolean(isThere);
   if (isThere) {
-    configuration = HyxCreateSoftwareConfiguration(4);
+    configuration = HyxCreateSoftwareConfiguration(HyxRulesToRead);
     unsigned char mode;
     stream.ReadUChar(mode);
     if (mode > EqualConfig)

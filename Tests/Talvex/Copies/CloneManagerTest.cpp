@@ -297,8 +297,8 @@ TEST(CloneManager, CompletesBodies) {
       {1, 0, true, "frozen"}, {1, 1, true, "HyxCloneManager"}, {1, 0, false, "HyxCloneManager"}, {0, 0, true, ""}};
   for (const auto& [first, second, hasConfiguration, completion] : cases) {
     SCOPED_TRACE(completion);
-    const HyxKept<HyxSoftwareConfiguration> configuration(hasConfiguration ? HyxCreateSoftwareConfiguration(1)
-                                                                           : nullptr);
+    const HyxKept<HyxSoftwareConfiguration> configuration(
+        hasConfiguration ? HyxCreateSoftwareConfiguration(HyxNewestRules) : nullptr);
     HyxCloneManager manager(model.factory, HyxCloneAll, configuration.get());
     manager.SetResultStatus(first, second);
     Part* const body = model.Add<Part>(HyxBodyType);

@@ -97,7 +97,7 @@ TEST(GeoTemporary, ACopyHasItsOwnPlace) {
 
 TEST(GeoTemporary, IsMadeByTheLibraryOfPartDocuments) {
   const Model model;
-  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(HyxNewestRules));
   const auto create = [&](HyxGeometry* geometry, HyxGeoTemporary*& result) {
     return HyxGeoTemporary::Create(configuration.get(), nullptr, geometry, {{}, {1, 2, 3}}, result, 5);
   };

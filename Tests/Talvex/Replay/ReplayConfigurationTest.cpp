@@ -51,7 +51,7 @@ TEST(RecordedConfiguration, IsReplayedAsItsModeSays) {
     HyxQelStream stream;
     stream.GetQelImpl().SetAssociatedQelReplay(writer.get());
     const HyxKept<HyxSoftwareConfiguration> given(recorded ? GetQelSoftwareConfiguration(recorded)
-                                                           : HyxCreateSoftwareConfiguration(1));
+                                                           : HyxCreateSoftwareConfiguration(HyxNewestRules));
     HyxExtQelReplay::StreamConfig(given.get(), stream);
     stream.GetQelImpl().SetAssociatedQelReplay(reader.get());
     stream.GetQelImpl().SetDedicatedToReplay(reader.get());

@@ -16,7 +16,7 @@ struct Query : HyxQelQueryManager {
 
 TEST(QueryManager, HoldsWhatItWasMadeWith) {
   Model model;
-  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(HyxNewestRules));
   HyxListPtrHyxIQelUnknown objects;
   Node* const node = model.Add();
   objects.Append(node->Interface());

@@ -77,7 +77,7 @@ inline auto Keep(const std::vector<int>& ranks, int direction) {
 }
 
 inline HyxKept<HyxSoftwareConfiguration> Newest() {
-  return HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(1));
+  return HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(HyxNewestRules));
 }
 inline HyxKept<HyxSoftwareConfiguration> Old() {
   return HyxKept<HyxSoftwareConfiguration>(GetQelSoftwareConfiguration(5000));

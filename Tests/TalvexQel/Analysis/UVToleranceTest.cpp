@@ -3,7 +3,7 @@
 
 namespace {
 
-const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
 
 struct Result {
   double tolerance;

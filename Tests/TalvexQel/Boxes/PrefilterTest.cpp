@@ -49,7 +49,7 @@ struct Prefilter : WithFactory {
   }
 
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
-  const HyxKept<HyxSoftwareConfiguration> newest{HyxCreateSoftwareConfiguration(1)};
+  const HyxKept<HyxSoftwareConfiguration> newest{HyxCreateSoftwareConfiguration(HyxNewestRules)};
 };
 
 // Its oriented box holds the points, and so do the boxes of its cloud together.

@@ -69,8 +69,8 @@ protected:
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   Creator& otherCreator = *Creator::GetFactoryProtectedInterface(otherFactory);
   HyxCompareContext withCurrentLimits{nullptr, tolerance};   // as the first releases had it
-  HyxCompareContext withMaximalLimits{HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(1)).get(),
-                                      tolerance};
+  HyxCompareContext withMaximalLimits{
+      HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(HyxNewestRules)).get(), tolerance};
 };
 
 TEST_F(Comparison, FindsEveryKindTheSameAsItsTwinAndLargerOnceTheTwinIsTrimmed) {

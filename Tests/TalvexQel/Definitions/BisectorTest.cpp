@@ -126,7 +126,7 @@ struct Bisectors : WithFactory {
   }
 
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
-  const Configuration newest{HyxCreateSoftwareConfiguration(1)};
+  const Configuration newest{HyxCreateSoftwareConfiguration(HyxNewestRules)};
 };
 
 TEST_F(Bisectors, FollowTheNormalsAlongTheEdgeAndWhenTheyAreLengthened) {

@@ -13,7 +13,8 @@ namespace {
 
 struct Query : HyxQelQueryManager {
   explicit Query(HyxGeoFactory* factory)
-      : HyxQelQueryManager(factory, HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(1)).get(), {}) {}
+      : HyxQelQueryManager(
+            factory, HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(HyxNewestRules)).get(), {}) {}
   bool IsCutBetweenArcsOnly(const HyxCurve*) override { return cutsBetweenArcsOnly; }
   bool cutsBetweenArcsOnly = false;
 };

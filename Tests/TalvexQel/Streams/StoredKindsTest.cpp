@@ -197,7 +197,7 @@ TEST_F(StoredKinds, KeepTheRefinementOfProjections) {
   const double params[] = {2, 4, 9}, onImage[] = {2, 4.3, 9};
   const HyxMathVector direction(0, 0.6, 0.8);
   const HyxKept<HyxSoftwareConfiguration> oldLevel(GetQelSoftwareConfiguration(5900));
-  const HyxKept<HyxSoftwareConfiguration> open(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> open(HyxCreateSoftwareConfiguration(HyxNewestRules));
   for (HyxSoftwareConfiguration* const configuration : {oldLevel.get(), open.get()}) {
     HyxProjectCrvSurMapX onSurface(wave, 2, 9, image, 2, 9, 0, 3, params, onImage, /*copy=*/1, configuration);
     HyxProjectInDirectionCrvSurMapX inDirection(wave, 2, 9, image, 2, 9, &direction, 0, 3, params, onImage, /*copy=*/1,
