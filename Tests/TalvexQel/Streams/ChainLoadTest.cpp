@@ -293,6 +293,40 @@ TEST(ChainLoad, KnowsTheRecordsOfEachObject) {
   EXPECT_EQ(Refusal([&] { oldest.CreateToUnstreamList(); }), InternalError(HyxTalvexInternalError::CorruptedContainer));
 }
 
+// Limits that are stored by reference to a support may need what that was when they were saved.
+TEST(ChainLoad, ShowsWhatAnObjectWasInOlderStreams) {
+  struct Glimpse : HyxQelEventStreamSizeObject {
+    typedef unsigned long long Size;
+    using HyxQelEventStreamSizeObject::HyxQelEventStreamSizeObject;
+    void StreamSize(short, HyxQelObject*, Size, short) override {}
+    void UnStreamSize(int, HyxQelObject* object, Size) override {
+      LimitCompactInfo info;
+      if (!object) return;
+      inOldest += streams->all.front()->GetEngine().SpecificUnStreamForIncementalStream(object, info);
+      inNewest += streams->all.back()->GetEngine().SpecificUnStreamForIncementalStream(object, info);
+    }
+    void StreamAttributeSize(short, HyxQelAttributeDef*, Size, Size, short) override {}
+    void UnStreamAttributeSize(short, HyxQelAttributeDef*, Size, Size) override {}
+    Streams* streams = nullptr;
+    int inOldest = 0, inNewest = 0;
+  };
+  SavedModel model;
+  HyxCartesianPoint* const moved = model.factory->CreateCartesianPoint(1, 2, 3);
+  model.factory->CreateMacroPoint()->Append(moved);
+  model.factory->CreateCartesianPoint(4, 5, 6);
+  model.SaveNext();
+  moved->SetX(2);
+  model.SaveNext();
+  Streams streams(model.files);
+  Model chained;
+  Glimpse glimpse(chained.factory);
+  glimpse.streams = &streams;
+  streams.all.back()->GetEngine().Unserialize_Incremental(streams, chained.shared);
+  EXPECT_EQ(glimpse.inOldest, 2);   // the point and what is defined on it
+  EXPECT_EQ(glimpse.inNewest, 0);
+  EXPECT_EQ(XOf(Find(chained, moved)), 2);
+}
+
 TEST(IncrementCheck, ComparesTheChainWithAnOrdinarySave) {
   SavedModel model;
   model.container.StartIncrementalStream();
