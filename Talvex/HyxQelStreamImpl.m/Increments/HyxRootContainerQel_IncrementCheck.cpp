@@ -75,9 +75,10 @@ public:
     QelStreamMeasure::End();
     QelStreamMeasure::UpdateMeasureData(QelStreamMeasure::IncrementalSave);
     QelStreamMeasure::SetStreamSize(length, QelStreamMeasure::IncrementalSave);
-    HyxQelStreamDebug::GetQelStreamDebug()->FillStatusFile_IncrementalSave(
-        HyxSettings::Get().Zud_Ybo_OUT, /*feature*/ 1, /*featureKO*/ 0, /*saveKO*/ 0, QelStreamMeasure::GetGlobalMeasure(),
-        /*isContainerTest*/ 1);
+    HyxQelStreamDebug::GetQelStreamDebug()->FillStatusFile_IncrementalSave(HyxSettings::Get().Zud_Ybo_OUT,
+                                                                           /*feature*/ 1, /*featureKO*/ 0, /*saveKO*/ 0,
+                                                                           QelStreamMeasure::GetGlobalMeasure(),
+                                                                           /*isContainerTest*/ 1);
   }
   void Close() {
     if (!std::exchange(_isOpen, false)) return;
@@ -211,7 +212,8 @@ void IncrementCheck::CollectObjects() {
   if (_changes.IsSingleOperatorTestMode()) {
     const HyxRawCollHyxULONG32& tags = _changes.GetFederatorTags();
     for (int i = 1; i <= tags.Size(); ++i)
-      if (HyxIQelObject* const federator = _container.FindObjectFromTag(tags[i], HyxGeometryType)) _federators.Append(federator);
+      if (HyxIQelObject* const federator = _container.FindObjectFromTag(tags[i], HyxGeometryType))
+        _federators.Append(federator);
   }
   if (_changes.IsFeatureTestMode())
     for (const HyxQelObject* object : _container.Objects())
