@@ -169,9 +169,9 @@ public:
   // The mode chooses who does the work; the setting HyxNewOptimise does so if it is higher.
   // - With 0 the cheapest copies go, together with others that lie apart from them. With the continuity 0 all may go;
   //   with a higher one, those that allow fewer continuous derivatives; with a negative one, none.
-  // - With 2 it is the general optimiser (CreateMultiFormOptimiseContinuity), which aims at the continuity and keeps at
-  //   least one copy of each knot. With the continuity 0 it aims at two continuous derivatives, and then takes out all
-  //   copies that the rest of the tolerance allows.
+  // - With 2 it is the general optimiser (CreateMultiFormOptimiseContinuity), which aims at the continuity and keeps
+  //   the segmentation. With the continuity 0 it aims at two continuous derivatives, and then takes out all copies
+  //   that the rest of the tolerance allows.
   // - With 1 it is the same; but to aim at two continuous derivatives, it first raises the degree to 5, and lets points
   //   slide along the curves.
   // Such a run is recorded if the setting HyxQelReplay keeps the operators named HyxOptimiseContinuity. A mode that is

@@ -28,11 +28,12 @@ public:
   // Also refuses results whose first legs at the borders turn by more than this angle, in radians. A negative angle
   // means a quarter of a degree. Surfaces are only checked if they are measured by knot insertion.
   virtual void ActivateG1BoundaryCheck(double angle) = 0;
-  // With a flag other than 0 each knot keeps at least one copy. The general optimiser only does so if it also has an
+  // With a flag other than 0 no knot loses its last copy. The general optimiser only sees to that if it also has an
   // objective continuity.
   virtual void SetKeepSegmentation(int flag) = 0;
   // Knots lose no more copies than it takes to reach this many continuous derivatives. With -1, which is the default of
-  // the general optimiser, they lose as many as they can.
+  // the general optimiser, they lose as many as they can. From the newer levels on, a knot that can't lose its copies
+  // may make way for two smoother ones beside it, also when the segmentation is kept.
   virtual void SetObjectiveContinuity(int order) = 0;
   // Chooses how finely the result is measured, as HyxNurbsMaxDistance::SetIsoparametricalMaxDistanceComputation takes
   // it.
@@ -49,7 +50,7 @@ public:
   virtual int GetSlidingMode() = 0;
 
   // Curves of dimension 2 may lie on a surface, with x and y as its u and v. Distances are then measured in space, and
-  // are estimates.
+  // are estimates. If there are coordinates already, these count, and the surface is only recorded.
   virtual void SetSupport(HyxFrFNurbsBipar*) = 0;
   // The description of a recorded run shows this surface too. The run doesn't use it.
   virtual void SetDebugSupport(HyxFrFNurbsBipar*) = 0;
@@ -83,11 +84,11 @@ public:
   // outlive the optimiser.
   virtual HyxFrFNurbsBipar* GetResultBipar() = 0;
   virtual HyxFrFNurbsMultiForm* GetResultMultiForm() = 0;
+  // The share of the tolerance that was used, or -1 for the forced optimiser, which has none.
+  virtual double GetDeformationRatio() = 0;
   // The distance between the result and the original. Without weights, support and sliding it is a bound; otherwise an
   // estimate.
   virtual double GetDeformation() = 0;
-  // The share of the tolerance that was used, or -1 for the forced optimiser, which has none.
-  virtual double GetDeformationRatio() = 0;
 };
 
 // Make a new optimiser for a surface or for curves, which the caller deletes. A null form raises

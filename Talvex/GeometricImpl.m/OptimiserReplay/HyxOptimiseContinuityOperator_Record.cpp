@@ -86,7 +86,7 @@ void HyxOptimiseContinuityOperator::WriteInput(HyxQelStream& stream) {
   HyxQelOutput& trace = HyxQelOutput::GetOut();
   NumberWriter writer{stream};
   ExchangeNumbers(writer, input, Newest);
-  stream.WriteLong(Newest, "NeededVersion");
+  stream.WriteLong(Newest);
   stream.WriteLong(input.configuration != nullptr);
   if (input.configuration) HyxExtQelReplay::StreamConfig(input.configuration, stream);
   else
@@ -290,12 +290,12 @@ void OptimiserReader::SetOptions() {
   }
   if (_input.checksG1) optimiser.ActivateG1BoundaryCheck(_input.g1Tolerance);
   optimiser.SetReferenceMultiForm(made.reference.get());
+  // The equations come first, since those of the support only stand in where there are none.
   const auto& [x, y, z] = made.supportEquations;
+  if (x) optimiser.SetSupportEquations(x.get(), y.get(), z.get());
   if (made.support) optimiser.SetSupport(made.support.get());
-  else if (x) optimiser.SetSupportEquations(x.get(), y.get(), z.get());
-  // Last, since an optimiser that is told nothing chooses by its forms. The global one has no measure.
-  const bool isOwnChoice = optimiser.GetInput().discreetMeasureMode == _input.discreetMeasureMode;
-  if (!isOwnChoice && _input.type != HyxOptimiseContinuityRoot::Global)
+  // Last, since an optimiser that is told nothing chooses by its forms.
+  if (optimiser.GetInput().discreetMeasureMode != _input.discreetMeasureMode)
     optimiser.SetDiscreetMeasureMode(_input.discreetMeasureMode);
 }
 

@@ -20,12 +20,12 @@ bool IsPowerOfTen(long long number) {
 }
 
 HyxOptimiseContinuityImpl::HyxOptimiseContinuityImpl(HyxFrFNurbsMultiForm& curves, double tolerance)
-    : HyxOptimiseContinuityRoot(curves), _Tolerance(tolerance) {
+    : HyxOptimiseContinuityRoot(curves), _Tolerance(std::abs(tolerance)) {
   ApplyConfig();
 }
 
 HyxOptimiseContinuityImpl::HyxOptimiseContinuityImpl(HyxFrFNurbsBipar& surface, double tolerance)
-    : HyxOptimiseContinuityRoot(surface), _Tolerance(tolerance) {
+    : HyxOptimiseContinuityRoot(surface), _Tolerance(std::abs(tolerance)) {
   if (HyxSettings::Get().HyxQel_Optimise_TestWithInitialCtrlPoints != 0) _DiscretizationFactor = 1;
   ApplyConfig();
 }
@@ -79,7 +79,7 @@ int HyxOptimiseContinuityImpl::AddMeasurePoints(const HyxMathSetOfPointsND* para
                                                 const HyxMathVector** normals, const double* tolerances,
                                                 const double* angles) {
   if (parameters && !tolerances) {
-    _PointTolerances.assign(parameters->GetNumberOfPoints(), std::abs(_Tolerance));
+    _PointTolerances.assign(parameters->GetNumberOfPoints(), _Tolerance);
     tolerances = _PointTolerances.data();
   }
   return HyxOptimiseContinuityRoot::AddMeasurePoints(parameters, places, normals, tolerances, angles);
@@ -128,7 +128,7 @@ void HyxOptimiseContinuityImpl::CallMultiFormFunction() {
   const int mode = std::clamp(*_MultiFormFunctionMode, 0, highestMode) + unrecorded;
   const double ratio = _InputMultiForm->OptimiseContinuities(_Tolerance, _ObjectiveContinuity,
                                                              static_cast<int>(toKeep.size()), toKeep.data(), mode);
-  _Deformation = ratio == 0 ? 0 : ratio * std::abs(_Tolerance);
+  _Deformation = ratio == 0 ? 0 : ratio * _Tolerance;
 }
 
 void HyxOptimiseContinuityImpl::StartDirections() {
@@ -153,7 +153,7 @@ void HyxOptimiseContinuityImpl::StartDirections() {
 void HyxOptimiseContinuityImpl::PreSmooth() {
   const int neededLevel = _InputBipar ? HyxQelVersionLevel_OptimiseContinuity_PreSmoothBipar
                                       : HyxQelVersionLevel_OptimiseContinuity_PreSmoothMF;
-  if (_Level < neededLevel || _ObjectiveContinuity < 0 || _KeepSegmentation) return;
+  if (_Level < neededLevel || _ObjectiveContinuity < 0) return;
 
   HyxThinnedForm smoothed(*_Present);
   bool isSmoothed = false;
@@ -186,7 +186,7 @@ std::vector<int> HyxOptimiseContinuityImpl::FindKnotsToSmooth(int d) const {
 
 bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxThinnedForm& form) const {
   HyxThinnedForm::Direction& direction = form.directions[d];
-  const int multiplicity = direction.leastMultiplicity;
+  const int multiplicity = form.KnotsAlong(d).GetDegree() - _ObjectiveContinuity;
   const std::vector<int> ranks = FindKnotsToSmooth(d);
   if (multiplicity < 1 || ranks.empty()) return false;
 
@@ -308,7 +308,7 @@ bool HyxOptimiseContinuityImpl::IsAccepted(HyxWorkForm& form, int& status) {
   const double distance = _Measure->GetMaxDistance();
   const double turn = _Measure->GetG1Deviation();
   if (_G1Check) HyxQelOutput::GetOut() << " G1Deviation : " << turn << std::endl;
-  const bool isNear = std::isfinite(distance) && distance <= std::abs(_Tolerance);
+  const bool isNear = std::isfinite(distance) && distance <= _Tolerance;
   if (!isNear || _Measure->GetStatusOnSpecificsMeasurePoints() == 0 || (_G1Check && turn > _G1Tolerance)) return false;
   _Deformation = distance;
   _BorderTurn = std::max(turn, 0.0);

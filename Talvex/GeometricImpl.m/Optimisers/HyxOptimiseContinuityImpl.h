@@ -13,7 +13,7 @@ class HyxOptimiseContinuityImpl : public HyxOptimiseContinuityRoot {
   int SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) override;
   int AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
                        const HyxMathVector** normals, const double* tolerances, const double* angles) override;
-  double GetDeformationRatio() override { return _Deformation == 0 ? 0 : _Deformation / std::abs(_Tolerance); }
+  double GetDeformationRatio() override { return _Deformation == 0 ? 0 : _Deformation / _Tolerance; }
   Type GetType() const override { return General; }
   // The angle by which the borders have turned, if that is checked, and otherwise 0.
   double GetBorderTurn() const { return _BorderTurn; }

@@ -49,7 +49,7 @@ int HyxOptimiseContinuityImpl::ReduceWhileSliding() {
       measure.GetBrokenTol(hasMoved[0], hasMoved[1]);
       hasChanged = false;
       for (const int d : chosen) hasChanged |= GiveBack(directions[d].left, hasMoved[d], left[d]);
-      if (hasChanged || chosen.size() < 2 || !(measure.GetMaxDistance() <= std::abs(_Tolerance))) continue;
+      if (hasChanged || chosen.size() < 2 || !(measure.GetMaxDistance() <= _Tolerance)) continue;
       static_cast<HyxWorkForm&>(*_Present) = std::move(reduced);
       _Deformation = measure.GetMaxDistance();
     }

@@ -55,14 +55,12 @@ void HyxOptimiseContinuityRoot::SetImposedBoundaryContinuity(int left, int right
 }
 
 void HyxOptimiseContinuityRoot::SetSupport(HyxFrFNurbsBipar* support) {
-  if (support && !_InputBipar) {
-    HyxMathFunctionXY *x, *y, *z;
-    support->GetGlobalEquation(x, y, z);
-    const SupportEquations owned = {Equation(x), Equation(y), Equation(z)};
-    if (SetSupportEquations(x, y, z) != 0) return;
-    _SupportEquations = owned;
-  }
   _Support = support;
+  if (!support || _InputBipar) return;
+  HyxMathFunctionXY *x, *y, *z;
+  support->GetGlobalEquation(x, y, z);
+  const SupportEquations owned = {Equation(x), Equation(y), Equation(z)};
+  if (SetSupportEquations(x, y, z) == 0) _SupportEquations = owned;
 }
 
 int HyxOptimiseContinuityRoot::SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) {
@@ -87,11 +85,11 @@ void HyxOptimiseContinuityRoot::SetDiscreetMeasureMode(int mode) {
 
 void HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer, int direction) {
   _NestingLevel += outer._NestingLevel;
-  _KeepSegmentation = outer._KeepSegmentation;
   SetDiscretization(outer._DiscretizationFactor, 0);
   _SlidingMode = outer._SlidingMode;
   _Reference = outer._Reference;
-  _SupportEquations = outer._SupportEquations;
+  const auto& [x, y, z] = outer._SupportEquations;
+  SetSupportEquations(x.get(), y.get(), z.get());
   for (int d = 0; d < (_InputBipar ? 2 : 1); ++d) {
     const std::vector<int>& toKeep = outer._KnotsToKeep[direction + d];
     _KnotsToKeep[d] = HyxFollowKnots(toKeep, outer.InputKnotsAlong(d), InputKnotsAlong(d));

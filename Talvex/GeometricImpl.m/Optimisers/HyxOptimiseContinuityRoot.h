@@ -51,9 +51,10 @@ public:
   // Answers the name under which runs are recorded when only operators of that name are, and whether this is one of
   // them: all optimisers have one name, each type has one, and so have those of the first and second nesting level.
   const char* GetReplayName(const char* keepName, bool& isMatching) const;
-  // Takes the options of the optimiser that runs this one inside itself, but for the objective and the check of the
-  // border, which depend on the run. What the outer one was told of `direction` and the next one holds for the
-  // directions of this one. Its knots to keep are found again by value, since this one may start from a later form.
+  // Takes the options of the optimiser that runs this one inside itself, but for the objective, the segmentation and
+  // the check of the border, which depend on the run. The knots to keep are found again by value, since this one may
+  // start from a later form. `direction` is 0, unless the outer one works on the curves of a surface: then it is the
+  // direction in which they run, and only its options count.
   void RunInside(const HyxOptimiseContinuityRoot& outer, int direction);
 
 protected:
@@ -90,11 +91,12 @@ protected:
   double _G1Tolerance = -1;
   std::array<std::vector<int>, 2> _KnotsToKeep;   // for each direction
   std::array<HyxEndOrders, 2> _EndOrders;
+  std::optional<int> _DiscreetMeasureMode;   // what a client has chosen
   std::optional<HyxNurbsMaxDistance> _Measure;
   double _Deformation = 0;
 
 private:
-  using Equation = std::shared_ptr<const HyxMathFunctionXY>;   // not owned if a client gave it
+  using Equation = std::shared_ptr<HyxMathFunctionXY>;   // not owned if a client gave it
   using SupportEquations = std::array<Equation, 3>;
 
   // Whether the distance to these curves, or to the original, is measured by samples.
@@ -103,7 +105,6 @@ private:
   int _NestingLevel = 1;
   std::string _Name;
   HyxFrFNurbsBipar *_Support = nullptr, *_DebugSupport = nullptr;
-  std::optional<int> _DiscreetMeasureMode;   // what a client has chosen
   SupportEquations _SupportEquations;
   bool _HasMeasurePoints = false;
   HyxFrFNurbsMultiForm* _ResultMultiForm = nullptr;   // the results belong to the client

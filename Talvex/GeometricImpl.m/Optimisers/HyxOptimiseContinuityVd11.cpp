@@ -59,6 +59,7 @@ HyxOptimiserInput HyxOptimiseContinuityVd11::GetInput() const {
   HyxOptimiserInput input = HyxOptimiseContinuityRoot::GetInput();
   input.tolerance = _Tolerance;
   input.maxDegree = _MaxDegree;
+  input.discreetMeasureMode = _DiscreetMeasureMode.value_or(1);   // only told, never used
   if (!_Surface) return input;
   input.slidingDirection = _Direction + 1;
   input.curves = nullptr;
@@ -150,7 +151,10 @@ int HyxOptimiseContinuityVd11::RunGeneralOptimiser(Goal goal, Step& step) const 
                                                                  : new HyxOptimiseContinuityImpl(*form.Curves(), rest));
   optimiser->RunInside(*this, _Direction);
   if (_G1Check) optimiser->ActivateG1BoundaryCheck(std::max(_G1Tolerance - borderTurn, 0.0));
-  if (goal == Goal::ReachObjective) optimiser->SetObjectiveContinuity(_ObjectiveContinuity);
+  if (goal == Goal::ReachObjective) {
+    optimiser->SetObjectiveContinuity(_ObjectiveContinuity);
+    optimiser->SetKeepSegmentation(1);
+  }
   const int status = optimiser->Run();
   if (status != 0) return status;
   step.deformation = deformation + optimiser->GetDeformation();

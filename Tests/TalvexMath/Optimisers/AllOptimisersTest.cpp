@@ -1,6 +1,5 @@
 #include "Optimised.h"
 #include "TalvexMath/FreeForms/FreeBipars.h"
-#include "TalvexMath/PipeForms.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "ErrorOf.h"
 #include "Optimised.h"
 #include "Talvex/WithSetting.h"
-#include "TalvexMath/PipeForms.h"
 
 namespace {
 
@@ -34,24 +33,11 @@ Curves DisturbedCubic(int arcCount, HyxSoftwareConfiguration* configuration) {
   return curve;
 }
 
-// Cubic arcs with one continuous derivative. At 0.0001 mm some joints can't just lose their copies.
-Curves RoughArcs(HyxSoftwareConfiguration* configuration) {
-  std::vector<double> knots;
-  for (int i = 0; i <= 32; ++i) knots.push_back(2 * std::numbers::pi * i / 32);
-  return PipeArcs(knots, 3, configuration);
-}
-constexpr double fine = 1e-4;
+constexpr double fine = 1e-4;   // where RoughArcs are hard to smooth
 
 // The surface between a curve and the same curve moved, which runs along this direction.
 Surface RuledAlong(int direction, const Curves& curve) {
-  const int count = curve.GetNumberOfCPs();
-  std::vector<HyxMathPoint> points;
-  for (const HyxMathVector& move : {HyxMathVector(0, 0, 0), HyxMathVector(0, 30, 10)})
-    for (int i = 1; i <= count; ++i) points.push_back(curve.GetOneControlPoint(i, 1) + move);
-  const HyxMathSetOfPoints set(2 * count, points.data());
-  const HyxKnotVector line(1);
-  Surface surface(curve.GetSoftwareConfiguration(), &set, &line, curve.GetKnotVector(), 2, count,
-                  HyxGetDefaultTolerance());
+  Surface surface = RuledSurface(curve, HyxMathVector(0, 30, 10));
   if (direction == U) surface.ExchangeUV();
   return surface;
 }
@@ -78,17 +64,18 @@ TEST(GlobalContinuity, RestoresWhatWasCutIntoArcsAndDisturbed) {
 }
 
 TEST(GlobalContinuity, RaisesTheDegreeOnlyIfThatHelps) {
-  const auto configuration = Newest();
-  const Curves arcs = RoughArcs(configuration.get());
   const struct {
     const char* name;
-    int keepsSegmentation, maxDegree, degree, largestMultiplicity;
-  } cases[] = {{"may replace knots", 0, 5, 3, 1}, {"keeps its arcs", 1, 5, 5, 3}, {"keeps its degree too", 1, 3, 3, 2}};
-  for (const auto& [name, keepsSegmentation, highest, degree, largestMultiplicity] : cases) {
+    HyxKept<HyxSoftwareConfiguration> configuration;
+    int maxDegree, degree, largestMultiplicity;
+  } cases[] = {{"may replace knots", Newest(), 5, 3, 1},
+               {"keeps their places", Old(), 5, 5, 3},
+               {"keeps its degree too", Old(), 3, 3, 2}};
+  for (const auto& [name, configuration, highest, degree, largestMultiplicity] : cases) {
     SCOPED_TRACE(name);
-    const Result<Curves> smooth = Globally(arcs, fine, highest, [keeps = keepsSegmentation](Optimiser& optimiser) {
-      optimiser.SetKeepSegmentation(keeps);
-    });
+    const Curves arcs = RoughArcs(configuration.get());
+    const Result<Curves> smooth =
+        Globally(arcs, fine, highest, [](Optimiser& optimiser) { optimiser.SetKeepSegmentation(1); });
     ASSERT_EQ(smooth.status, 0);
     EXPECT_EQ(smooth.form->GetKnotVector()->GetDegree(), degree);
     EXPECT_EQ(LargestInnerMultiplicity(*smooth.form), largestMultiplicity);

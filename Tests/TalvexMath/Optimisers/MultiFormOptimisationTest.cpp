@@ -1,7 +1,6 @@
 #include "ErrorOf.h"
 #include "Optimised.h"
 #include "Talvex/WithSetting.h"
-#include "TalvexMath/PipeForms.h"
 
 namespace {
 
@@ -63,6 +62,12 @@ TEST(MultiFormOptimisation, KeepsKnotsOfARealCurve) {
     for (const int rank : toKeep)
       EXPECT_GE(MultiplicityAt(curve, original.GetKnotVector()->Knots()[rank]), 1) << mode << ": " << rank;
   }
+}
+
+TEST(MultiFormOptimisation, ReachesTheContinuityAtRoughJoints) {
+  Curves arcs = RoughArcs(Newest().get());
+  EXPECT_LE(Optimise(arcs, 1e-4, 2, {}, ByOptimiser), 1);
+  EXPECT_EQ(LargestInnerMultiplicity(arcs), 1);
 }
 
 // Where points lie close, each knot by itself seems to cost nothing, but they can't all go at once.

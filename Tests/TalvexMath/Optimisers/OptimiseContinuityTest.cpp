@@ -3,7 +3,6 @@
 #include "Optimised.h"
 #include "Talvex/WithSetting.h"
 #include "TalvexMath/FreeForms/FreeBipars.h"
-#include "TalvexMath/PipeForms.h"
 #include <algorithm>
 
 namespace {
@@ -19,7 +18,7 @@ std::vector<double> EvenKnots(int arcCount) {
 // Some knots can't simply lose their copies. From the newer levels on, each makes way for two others.
 TEST(OptimiseContinuity, ReachesTheObjectiveBesideKnotsThatCantLoseTheirCopies) {
   const auto configuration = Newest();
-  const Curves arcs = PipeArcs(EvenKnots(32), 3, configuration.get());
+  const Curves arcs = RoughArcs(configuration.get());
   const auto twiceContinuous = [](Optimiser& optimiser) { optimiser.SetObjectiveContinuity(2); };
   const Result<Curves> smooth = Optimised(arcs, 1e-4, twiceContinuous);
   ASSERT_EQ(smooth.status, 0);
@@ -28,7 +27,7 @@ TEST(OptimiseContinuity, ReachesTheObjectiveBesideKnotsThatCantLoseTheirCopies) 
   EXPECT_LE(DistanceBetween(arcs, *smooth.form), smooth.deformation + 1e-11);
   EXPECT_LE(smooth.deformation, 1e-4);
 
-  const Result<Curves> before = Optimised(PipeArcs(EvenKnots(32), 3, Old().get()), 1e-4, twiceContinuous);
+  const Result<Curves> before = Optimised(RoughArcs(Old().get()), 1e-4, twiceContinuous);
   EXPECT_EQ(LargestInnerMultiplicity(*before.form), 2);
 
   // Knots to keep stay in their places, with all copies.
@@ -45,8 +44,7 @@ TEST(OptimiseContinuity, KeepsTheEndsThatAreImposed) {
   const struct {
     Curves curve;
     int objective, mostPoints;
-  } cases[] = {{MeasuredCurve(250, configuration.get()), -1, 110},
-               {PipeArcs(EvenKnots(32), 3, configuration.get()), 2, 45}};
+  } cases[] = {{MeasuredCurve(250, configuration.get()), -1, 110}, {RoughArcs(configuration.get()), 2, 45}};
   for (const auto& [curve, objective, mostPoints] : cases) {
     const Result<Curves> thinned = Optimised(curve, 1e-4, [order = objective](Optimiser& optimiser) {
       optimiser.SetImposedBoundaryContinuity(1, 2, U);

@@ -5,6 +5,7 @@
 #include "HyxOptimiseContinuity.h"
 #include "Talvex/Capture.h"
 #include "TalvexMath/Bipars.h"
+#include "TalvexMath/PipeForms.h"
 #include <gtest/gtest.h>
 #include <memory>
 
@@ -81,6 +82,25 @@ inline HyxKept<HyxSoftwareConfiguration> Newest() {
 }
 inline HyxKept<HyxSoftwareConfiguration> Old() {
   return HyxKept<HyxSoftwareConfiguration>(GetQelSoftwareConfiguration(5000));
+}
+
+// Cubic arcs with one continuous derivative. At 0.0001 mm some joints can't just lose their copies.
+inline Curves RoughArcs(HyxSoftwareConfiguration* configuration) {
+  constexpr int arcCount = 32;
+  std::vector<double> knots;
+  for (int i = 0; i <= arcCount; ++i) knots.push_back(2 * std::numbers::pi * i / arcCount);
+  return PipeArcs(knots, 3, configuration);
+}
+
+// The surface that a curve leaves behind when it is moved, with straight lines along U.
+inline Surface RuledSurface(const Curves& curve, const HyxMathVector& move) {
+  const int count = curve.GetNumberOfCPs();
+  std::vector<HyxMathPoint> points;
+  for (const double share : {0, 1})
+    for (int i = 1; i <= count; ++i) points.push_back(curve.GetOneControlPoint(i, 1) + share * move);
+  const HyxMathSetOfPoints set(2 * count, points.data());
+  const HyxKnotVector straight(1);
+  return {curve.GetSoftwareConfiguration(), &set, &straight, curve.GetKnotVector(), 2, count, HyxGetDefaultTolerance()};
 }
 
 inline std::vector<int> MultiplicitiesOf(const HyxKnotVector& knots) {

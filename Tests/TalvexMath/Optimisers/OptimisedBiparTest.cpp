@@ -2,7 +2,6 @@
 #include "Optimised.h"
 #include "Talvex/WithSetting.h"
 #include "TalvexMath/FreeForms/FreeBipars.h"
-#include "TalvexMath/PipeForms.h"
 
 namespace {
 
@@ -53,6 +52,13 @@ TEST(BiparOptimisation, TakesTheCopiesThatTheContinuityNames) {
       EXPECT_LT(ratio, 1e-3);
     }
   }
+}
+
+TEST(BiparOptimisation, ReachesTheContinuityAtRoughJoints) {
+  Surface ruled = RuledSurface(RoughArcs(Newest().get()), HyxMathVector(0, 30, 10));
+  EXPECT_LE(Optimise(ruled, 1e-4, 1, {}, AlongV, ByOptimisers), 1);
+  const std::vector<int> multiplicities = MultiplicitiesOf(*ruled.GetKnotVectorV());
+  EXPECT_EQ(*std::max_element(multiplicities.begin() + 1, multiplicities.end() - 1), 1);
 }
 
 TEST(BiparOptimisation, FollowsItsSettings) {

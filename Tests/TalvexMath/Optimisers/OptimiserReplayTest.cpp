@@ -10,7 +10,6 @@
 #include "Talvex/InNewProcess.h"
 #include "Talvex/Replay/Recording.h"
 #include "Talvex/Replay/Records.h"
-#include "TalvexMath/PipeForms.h"
 
 namespace {
 
@@ -29,17 +28,6 @@ Curves CurveInPlane(HyxSoftwareConfiguration* configuration) {
   curve.SetSoftwareConfiguration(configuration);
   curve.Set(points, 0, &vector, 2, 1, nullptr, nullptr);
   return curve;
-}
-
-// The surface that the curve leaves behind when it is moved, with straight lines along U.
-Surface RuledSurface(const Curves& curve, const HyxMathVector& move) {
-  const int count = curve.GetNumberOfCPs();
-  std::vector<HyxMathPoint> points;
-  for (const double share : {0, 1})
-    for (int i = 1; i <= count; ++i) points.push_back(curve.GetOneControlPoint(i, 1) + share * move);
-  const HyxMathSetOfPoints set(2 * count, points.data());
-  const HyxKnotVector straight(1);
-  return {curve.GetSoftwareConfiguration(), &set, &straight, curve.GetKnotVector(), 2, count, HyxGetDefaultTolerance()};
 }
 
 Surface WithWeights(Surface surface) {
@@ -79,7 +67,10 @@ struct Cases {
                            {"general, on a support", [this] { return CreateGeneral(inPlane, 5); },
                             [this](Optimiser& optimiser) { optimiser.SetSupport(&ruled); }},
                            {"general, on coordinates", [this] { return CreateGeneral(inPlane, 5); },
-                            [this](Optimiser& optimiser) { optimiser.SetSupportEquations(x.get(), y.get(), z.get()); }},
+                            [this](Optimiser& optimiser) {
+                              optimiser.SetSupportEquations(x.get(), y.get(), z.get());
+                              optimiser.SetSupport(&rational);   // comes too late to count
+                            }},
                            {"forced", [this] { return CreateGeneral(curve, Forced); }},
                            {"forced, of a surface", [this] { return CreateGeneral(rational, Forced); }},
                            {"global", [this] { return CreateGlobal(curve, 0.01, 5); }},
