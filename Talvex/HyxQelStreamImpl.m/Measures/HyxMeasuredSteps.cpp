@@ -17,8 +17,9 @@ constexpr const char* heading =
 template <class Tell> std::string Stacked(const HyxWobMeasureGlobal& measure, size_t room, Tell tell) {
   std::string stack;
   for (const HyxWobMeasureGlobal::Step& step : measure.Steps) {
-    const std::string piece = (stack.empty() ? "" : ".") + tell(step);
-    if (stack.size() + piece.size() < room) stack += piece;
+    const std::string_view joint = stack.empty() ? "" : ".";
+    const std::string piece = tell(step);
+    if (stack.size() + joint.size() + piece.size() < room) stack.append(joint).append(piece);
   }
   return stack;
 }
