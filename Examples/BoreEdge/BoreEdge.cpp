@@ -33,10 +33,6 @@ void ShowPosition(const HyxCurve& curve, const HyxCrvParam& position) {
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
 
   // The creator finds out how the two curves correspond, and measures how far they lie apart.

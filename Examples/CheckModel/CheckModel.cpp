@@ -40,10 +40,6 @@ void Check(HyxGeoFactory* factory) {
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   const Plate plate = CreatePlate(factory);
   std::cout << "As it was made:\n";
   Check(factory);

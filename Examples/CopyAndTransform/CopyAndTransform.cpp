@@ -2,7 +2,6 @@
 // place, and a surface is bent together with the curve on it.
 #include "HyxTalvex.h"
 #include <cstdio>
-#include <set>
 #include <vector>
 
 namespace {
@@ -28,18 +27,6 @@ int CountObjects(HyxGeoFactory* factory) {
   return count;
 }
 
-// How many of the objects that the edges are defined on serve their images too.
-int CountShared(HyxCloneManager& manager, const Outline& outline) {
-  std::set<HyxIQelObject*> shared;
-  for (HyxCurve* edge : outline) {
-    HyxListPtrHyxIQelObject supports;
-    edge->GetLinks(supports, HyxQelAllLinks);
-    for (HyxIQelObject* support : supports)
-      if (manager.ReadImage(support) == support) shared.insert(support);
-  }
-  return static_cast<int>(shared.size());
-}
-
 // Runs a manager on the outline, and tells what it has made.
 void Show(const char* what, HyxCloneManager& manager, const Outline& outline) {
   const int before = CountObjects(manager.GetFactory());
@@ -47,8 +34,8 @@ void Show(const char* what, HyxCloneManager& manager, const Outline& outline) {
   manager.Run();
   auto* const first = static_cast<HyxCurve*>(manager.ReadImage(outline.front()));
   const HyxMathPoint start = first->EvalPoint(first->GetStartLimit());
-  std::printf("%-28s %d new objects, %d shared; the first edge starts at (%.3f, %.3f)\n", what,
-              CountObjects(manager.GetFactory()) - before, CountShared(manager, outline), start.x + 0.0, start.y + 0.0);
+  std::printf("%-28s %d new objects; the first edge starts at (%.3f, %.3f)\n", what,
+              CountObjects(manager.GetFactory()) - before, start.x + 0.0, start.y + 0.0);
 }
 
 HyxMathTransformation TurnAboutZ(double angle) {
@@ -56,7 +43,7 @@ HyxMathTransformation TurnAboutZ(double angle) {
   return {HyxMath3x3Matrix{{{c, -s, 0}, {s, c, 0}, {0, 0, 1}}}, {}};
 }
 
-// Winds the plane x = 0 around the axis y = 0, z = -radius, like a sheet around a pipe.
+// Winds the plane z = 0 around the axis y = 0, z = -radius, like a sheet around a pipe.
 class Bend : public HyxMathNonLinearTransformation {
 public:
   explicit Bend(double radius) : _radius(radius) {}
@@ -74,10 +61,6 @@ private:
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   const Outline slot = CreateSlot(factory);
   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
 
@@ -96,16 +79,12 @@ int main() {
   HyxGeoFactory* other = HyxCreateQelContainer();
   HyxCloneManager copies(other, HyxCloneAll, newest.get());
   Show("Copied into another model:", copies, slot);
-  HyxQelJournalList* journal = HyxQelCreateDefaultJournalList();
-  for (HyxCurve* edge : slot) copies.WriteReport(edge, journal, HyxQelJournal::Copy, /*withInfo*/ 0);
-  journal->Dump(HyxQelOutput::GetOut(), 0);
-  journal->Release();
 
   // An object that nothing else uses can be moved in place.
   HyxLine* line = factory->CreateLine(HyxMathPoint(0, 0, 0), HyxMathPoint(10, 0, 0));
   line->ApplyTransformation(TurnAboutZ(HyxPIBY2));
   const HyxMathPoint end = line->EvalPoint(line->GetEndLimit());
-  std::printf("\nThe line now ends at (%.0f, %.0f).\n", end.x + 0.0, end.y + 0.0);
+  std::printf("The line now ends at (%.0f, %.0f).\n", end.x + 0.0, end.y + 0.0);
 
   // The curves on the plane follow it around the pipe.
   HyxTransfoManager bent(Bend(10), factory, newest.get());

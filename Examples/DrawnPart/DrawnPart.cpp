@@ -67,10 +67,6 @@ int Count(HyxGeoFactory* factory, unsigned type) {
 
 int main(int argc, char** argv) {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
   Drawing drawing(/*towardsViewer*/ {-0.45, -1, 0.95});
   DrawPlate(creator, drawing);

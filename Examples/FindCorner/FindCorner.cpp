@@ -18,9 +18,8 @@ HyxNurbsCurve* CreateGutter(HyxGeoFactory& factory) {
                                   HyxParameterizationNew);
 }
 
-void ShowCorners(const HyxCurve* curve) {
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
-  const std::unique_ptr<HyxCrvContAnalysis> analysis(HyxCreateCrvContAnalysis(newest.get(), curve, curve->GetLimits()));
+void ShowCorners(const HyxCurve* curve, HyxSoftwareConfiguration* newest) {
+  const std::unique_ptr<HyxCrvContAnalysis> analysis(HyxCreateCrvContAnalysis(newest, curve, curve->GetLimits()));
   analysis->SetMaxOrder(1);   // corners, but no jumps of the curvature
   analysis->ActivateJumpMeasure();
   if (analysis->Run() != 0) {
@@ -42,9 +41,10 @@ void ShowCorners(const HyxCurve* curve) {
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   const HyxCurve* gutter = CreateGutter(*factory);
   std::printf("At its worst place, the curve has %d continuous derivatives.\n",
               HyxContinuityQuery::GetMinContinuity(gutter));
-  ShowCorners(gutter);
+  ShowCorners(gutter, newest.get());
   HyxCloseQelContainer(factory);
 }

@@ -25,7 +25,8 @@ public:
 
 protected:
   int RunOperator() override {
-    const HyxFrFNurbsMultiForm form(_curve, /*limits*/ nullptr, GetTolerance());
+    const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
+    const HyxFrFNurbsMultiForm form(newest.get(), _curve, /*limits*/ nullptr, GetTolerance());
     int count = 0;
     HyxNurbsCurve** const pieces = form.ConvertToC2NurbsCurves(GetFactory(), count, /*minLength*/ 0);
     _pieces.assign(pieces, pieces + count);
@@ -111,10 +112,6 @@ void ShowWhatBecameOf(HyxNurbsCurve* curve, HyxQelJournalList& journal) {
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
 
   const Curves outline = CreateOutline(factory);
   HyxQelJournalList* journal = HyxQelCreateDefaultJournalList();

@@ -21,7 +21,7 @@ void CreatePlate(HyxGeoFactory* factory, HyxListPtrHyxIQelObject& all, HyxListPt
 
 int CountObjects(HyxGeoFactory* factory) {
   int count = 0;
-  for (HyxGeometry* object = nullptr; (object = factory->Next(object));) ++count;
+  for (HyxGeometry* object = factory->Next(nullptr); object; object = factory->Next(object)) ++count;
   return count;
 }
 
@@ -29,10 +29,6 @@ int CountObjects(HyxGeoFactory* factory) {
 
 int main() {
   HyxGeoFactory* original = HyxCreateQelContainer();
-  if (!original) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   HyxListPtrHyxIQelObject all, outline;
   CreatePlate(original, all, outline);
   HyxQelStream saved;   // in memory; it may also be a file

@@ -27,9 +27,10 @@ std::vector<const HyxNurbsCurve*> CreateSections(HyxGeoFactory& factory) {
 
 // The sections side by side, as forms of one multi-form. For that they need one degree and one knot vector, which
 // changes none of their shapes.
-HyxFrFNurbsMultiForm Gather(const std::vector<const HyxNurbsCurve*>& curves, const HyxTolerance& tolerance) {
+HyxFrFNurbsMultiForm Gather(const std::vector<const HyxNurbsCurve*>& curves, const HyxTolerance& tolerance,
+                            HyxSoftwareConfiguration* newest) {
   std::vector<HyxFrFNurbsMultiForm> forms;
-  for (const HyxNurbsCurve* curve : curves) forms.emplace_back(curve, /*limits*/ nullptr, tolerance);
+  for (const HyxNurbsCurve* curve : curves) forms.emplace_back(newest, curve, /*limits*/ nullptr, tolerance);
   HyxFrFHomogenization(forms.data(), static_cast<int>(forms.size()), /*bipars*/ nullptr, 0, nullptr, HyxSkillRun);
 
   HyxFrFNurbsMultiForm sections;
@@ -54,12 +55,9 @@ double GapBetween(const HyxNurbsCurve& curve, const HyxNurbsSurface& surface, do
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   const std::vector<const HyxNurbsCurve*> curves = CreateSections(*factory);
-  const HyxFrFNurbsMultiForm sections = Gather(curves, factory->GetToleranceObject());
+  const HyxFrFNurbsMultiForm sections = Gather(curves, factory->GetToleranceObject(), newest.get());
   std::printf("%d curves now have %d control points each, and the degree %d.\n", sections.GetNumberOfForms(),
               sections.GetNumberOfCPsByForm(), sections.GetKnotVector()->GetDegree());
 

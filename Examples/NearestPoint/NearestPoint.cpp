@@ -1,17 +1,6 @@
-// A NURBS surface from a grid of points, the points on it and on its edge that are nearest to a point in space, and an
-// attribute of one's own that keeps the result on the surface.
+// A NURBS surface from a grid of points, and the points on it and on its edge that are nearest to a point in space.
 #include "HyxTalvex.h"
 #include <cstdio>
-
-// An attribute class takes one line in its body and one in a source file. The latter names its base, its domain (a
-// name for the application) and its version.
-class Probe : public HyxQelAttribute {
-  HyxDeclareAttribute(Probe)
-
-  HyxSurParam position;
-  double distance = 0;
-};
-HyxImplementAttribute(Probe, HyxQelAttribute, "NearestPointExample", 1)
 
 namespace {
 
@@ -65,11 +54,12 @@ HyxSurParam FindNearestSample(const HyxSurface& surface, const HyxMathPoint& poi
 }
 
 // Minimises the squared distance, as a function of the global parameters, within the limits of the surface.
-HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathPoint& point) {
+HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathPoint& point,
+                                HyxSoftwareConfiguration* newest) {
   const LockedSurface lock(surface);
   const HyxMathFunctionXY *x, *y, *z;
   surface.GetGlobalEquation(x, y, z);
-  HyxEquationDistancePtSur squaredDistance(/*configuration*/ nullptr, x, y, z, surface.GetToleranceObject());
+  HyxEquationDistancePtSur squaredDistance(newest, x, y, z, surface.GetToleranceObject());
   squaredDistance.SetPoint(point);
 
   const HyxSurParam low = surface.GetStartLimit();
@@ -80,7 +70,7 @@ HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathPoint& p
   // Where it doesn't reach the minimum, it answers 1 and still leaves the best position that it met.
   squaredDistance.MinimizeNewton(u, v, HyxMathInterval(low.GetParamU(), high.GetParamU()),
                                  HyxMathInterval(low.GetParamV(), high.GetParamV()), surface.GetToleranceObject(),
-                                 /*configuration*/ nullptr);
+                                 newest);
   return surface.CreateParam(u, v);
 }
 
@@ -99,12 +89,12 @@ private:
 };
 
 // Along a curve, one call searches all that lies within its limits.
-HyxCrvParam FindNearestPosition(const HyxCurve& curve, const HyxMathPoint& point) {
+HyxCrvParam FindNearestPosition(const HyxCurve& curve, const HyxMathPoint& point, HyxSoftwareConfiguration* newest) {
   const HyxCrvLimits limits = curve.GetLimits();
   HyxMathSetOfPointsND found(/*dimension*/ 1, /*capacity*/ 1);
   const Distance distance(curve, point);
-  MinimizeFunctionX(&distance, HyxMathInterval(limits.GetLowParam(), limits.GetHighParam()), HyxMathAttrList(),
-                    /*configuration*/ nullptr, found);
+  MinimizeFunctionX(&distance, HyxMathInterval(limits.GetLowParam(), limits.GetHighParam()), HyxMathAttrList(), newest,
+                    found);
   double t;
   found.GetPoint(0, &t);
   return curve.CreateParam(t);
@@ -114,10 +104,7 @@ HyxCrvParam FindNearestPosition(const HyxCurve& curve, const HyxMathPoint& point
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   HyxNurbsSurface* roof = CreateRoof(*factory);
   const HyxMathPoint top = roof->EvalPoint(roof->CreateParam(20, 15));
   std::printf("A roof from 5 by 4 control points has its top at (%g, %g, %g).\n", top.x, top.y, top.z);
@@ -128,25 +115,15 @@ int main() {
   if (roof->GetParam(lamp, position) == HyxSurface::HyxNoSolution)
     std::printf("A lamp at (%g, %g, %g) is not on it.\n", lamp.x, lamp.y, lamp.z);
 
-  position = FindNearestPosition(*roof, lamp);
+  position = FindNearestPosition(*roof, lamp, newest.get());
   const HyxMathPoint nearest = roof->EvalPoint(position);
   std::printf("The nearest point is (%.3f, %.3f, %.3f). ", nearest.x, nearest.y, nearest.z);
   const double angle = roof->EvalNormal(position).AngleTo(lamp - nearest);
   std::printf("The normal there misses the lamp by %.3f degrees.\n", angle / HyxDegreeToRadian);
 
   const HyxCurve* eaves = roof->ExtractIsoParametricCurve(HyxIsoV, roof->GetStartLimit(), factory);
-  const HyxMathPoint onEaves = eaves->EvalPoint(FindNearestPosition(*eaves, lamp));
+  const HyxMathPoint onEaves = eaves->EvalPoint(FindNearestPosition(*eaves, lamp, newest.get()));
   std::printf("Of the eaves it is (%.3f, %.3f, %.3f).\n", onEaves.x, onEaves.y, onEaves.z);
-
-  // An attribute is made with new. Once it is put on an object, that object holds it and deletes it in the end.
-  Probe* probe = new Probe;
-  probe->position = position;
-  probe->distance = lamp.DistanceTo(nearest);
-  roof->PutAttribute(probe);
-
-  const auto* found = static_cast<const Probe*>(roof->GetAttribute(Probe::GetId()));
-  std::printf("The roof's attribute says: %.3f mm from the lamp, at u = %.3f, v = %.3f.\n", found->distance,
-              found->position.GetParamU(), found->position.GetParamV());
 
   HyxCloseQelContainer(factory);
 }

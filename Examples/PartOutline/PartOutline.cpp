@@ -57,10 +57,6 @@ int main() {
   // A model lives in a container, whose factory creates the objects and owns them. The factory's creation interface has
   // the creators of all kinds.
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
 
   std::printf("The outline of a plate, in mm:\n");
@@ -90,15 +86,6 @@ int main() {
   HyxCurve* first = outline.front();
   first->SetLimits(HyxCrvLimits(first->CreateParam(-10), first->GetEndLimit(), HyxVerificationOn));
   ShowCurve(first);
-
-  // Errors are thrown as pointers. Who catches one gives it back with Flush; the model is as it was before the call.
-  std::printf("\nA line without length is refused:\n");
-  try {
-    factory->CreateLine(HyxMathPoint(5, 5, 0), HyxMathPoint(5, 5, 0));
-  } catch (HyxError* error) {
-    std::printf("%s 0x%X: %s\n", error->IsA(), error->GetId(), error->GetNLSMessage().CastToCharPtr());
-    HyxError::Flush(error);
-  }
 
   HyxCloseQelContainer(factory);   // with all that it holds
 }

@@ -7,10 +7,6 @@
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
   HyxSurface* tube = creator.CreateCylinder(HyxMathOIJK, 10, 0, Hyx2PI, 0, 50);
 
@@ -21,20 +17,14 @@ int main() {
   HyxQelReplayRecord::SetRecordDirectory(folder.c_str());
   HyxQelReplayRecord::Set(HyxQelReplayRecord::SaveIfOk);
   Thicken(factory, tube, 2).Run();
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
-  const HyxMathTransformation larger(HyxMathO, 3);
-  HyxTransfoManager scaling(larger, factory, HyxTransfoManager::FullDuplicate, newest.get());
-  scaling.Add(tube);
-  scaling.Run();
   HyxQelReplayRecord::Set(HyxQelReplayRecord::Inactive);
   HyxCloseQelContainer(factory);
 
   // The program Replay lies beside this one. It loads the library of Thicken, libThicken.so, by its name.
   const std::string replay = std::filesystem::read_symlink("/proc/self/exe").replace_filename("Replay");
-  for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-    std::printf("\n%s, of %ju bytes, says when it is run again:\n", entry.path().filename().c_str(), entry.file_size());
-    std::fflush(stdout);
-    std::system(("'" + replay + "' '" + entry.path().string() + "' Thicken").c_str());
-  }
+  const std::filesystem::path record = folder / "VORPA_Thicken.QelReplay";
+  std::printf("The record has %ju bytes. When it is run again, it says:\n", std::filesystem::file_size(record));
+  std::fflush(stdout);
+  std::system(("'" + replay + "' '" + record.string() + "' Thicken").c_str());
   std::filesystem::remove_all(folder);
 }

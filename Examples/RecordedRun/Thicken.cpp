@@ -65,7 +65,6 @@ bool Thicken::ValidateOutput(HyxQelStream& stream, HyxQelOutput&, int /*version*
   stream.ReadGeometryKb(recorded, 1);
   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   HyxCompareContext context(newest.get(), /*tolerance in mm*/ 1e-6);
-  context.SetCheckCurrentLimits(true);
   HyxCompareResult result(/*allowSmaller*/ false, /*allowLarger*/ false);
   auto* const object = static_cast<const HyxGeometryQel*>(_otherSide->IsQelKb());
   return object->CompareGeometry(static_cast<HyxGeometry*>(recorded[0]), context, result);

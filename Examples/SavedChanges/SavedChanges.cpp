@@ -26,10 +26,6 @@ void Save(HyxGeoFactory* factory, HyxQelStream& stream) {
 
 int main() {
   HyxGeoFactory* model = HyxCreateQelContainer();
-  if (!model) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   CreateBores(model);
   HyxQelStream whole, changes;   // in memory; they may also be files
   Save(model, whole);
@@ -50,7 +46,7 @@ int main() {
     return 1;
   }
   int count = 0;
-  for (HyxGeometry* object = nullptr; (object = loaded->Next(object));) ++count;
+  for (HyxGeometry* object = loaded->Next(nullptr); object; object = loaded->Next(object)) ++count;
   std::printf("Of the 10000 bores, %d are left, and the first has the radius %g.\n", count,
               static_cast<HyxCircle*>(loaded->FindObjectFromTag(tag))->GetRadius());
   HyxCloseQelContainer(loaded);

@@ -28,20 +28,20 @@ void CreateBore(HyxGeoFactory* factory) {
   bore->PutAttribute(new Finish(0.8));
 }
 
-bool IsSame(const HyxGeometry* saved, const HyxGeometry* loaded) {
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
-  HyxCompareContext context(newest.get(), /*tolerance=*/0);
+bool IsSame(const HyxGeometry* saved, const HyxGeometry* loaded, HyxSoftwareConfiguration* newest) {
+  HyxCompareContext context(newest, /*tolerance=*/0);
   context.SetCheckCurrentLimits(true);
   HyxCompareResult result(/*allowSmaller=*/false, /*allowLarger=*/false);
   return static_cast<const HyxGeometryQel*>(saved->IsQelKb())->CompareGeometry(loaded, context, result);
 }
 
 void Compare(HyxGeoFactory* saved, HyxGeoFactory* loaded) {
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   int total = 0, same = 0;
   for (HyxGeometry* object = saved->Next(nullptr); object; object = saved->Next(object)) {
     const auto* const other = static_cast<HyxGeometry*>(loaded->FindObjectFromTag(object->GetPersistentTag()));
     ++total;
-    if (other && IsSame(object, other)) ++same;
+    if (other && IsSame(object, other, newest.get())) ++same;
   }
   std::printf("Of %d objects, %d have come back the same, each under its own tag.\n", total, same);
 }
@@ -50,10 +50,6 @@ void Compare(HyxGeoFactory* saved, HyxGeoFactory* loaded) {
 
 int main() {
   HyxGeoFactory* model = HyxCreateQelContainer();
-  if (!model) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   CreateBore(model);
 
   // Any stream will do, such as a std::fstream.

@@ -40,10 +40,6 @@ int CountControlPoints(const HyxNurbsCurve* curve) { return curve->GetKnotVector
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   // Without a configuration the oldest rules would apply, which leave more control points.
   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   HyxNurbsCurve* edge = CreateMeasuredCurve(factory, newest.get());

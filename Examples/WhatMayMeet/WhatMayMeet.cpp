@@ -1,5 +1,4 @@
-// Before a program computes where curves meet, it rules out the pairs that lie apart. And it looks at a line as if that
-// were moved, without copying it.
+// Before a program computes where curves meet, it rules out the pairs that lie apart.
 #include "HyxTalvex.h"
 #include <cstdio>
 #include <string>
@@ -39,26 +38,13 @@ void ShowPairs(const std::vector<HyxCurve*>& curves, HyxSoftwareConfiguration* n
   }
 }
 
-void ShowAsIfMoved(const HyxCurve& line) {
-  const HyxMathTransformation move(HyxMathOIJK, {{0, 0, 12}, HyxMathI, HyxMathJ, HyxMathK});
-  const HyxKept<HyxGeometry> view(GetInstance(&line, move));
-  const auto& moved = static_cast<const HyxLine&>(*view);
-  const HyxMathPoint end = moved.EvalPoint(moved.GetEndLimit());
-  std::printf("%s, seen 12 mm higher, ends at (%.0f, %.0f, %.0f).\n", NameOf(&line).c_str(), end.x, end.y, end.z);
-}
-
 }
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  if (!factory) {
-    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
-    return 1;
-  }
   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   const std::vector<HyxCurve*> outline = CreateOutline(*factory);
   std::printf("Of the outline of a plate,\n");
   ShowPairs(outline, newest.get());
-  ShowAsIfMoved(*outline.back());
   HyxCloseQelContainer(factory);
 }
