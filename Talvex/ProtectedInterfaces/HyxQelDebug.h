@@ -41,13 +41,12 @@ class HyxSoftwareConfiguration;
 //   operation  It does its work.
 //   neutral    It is not implemented. It does nothing, leaves its arguments unchanged, and always gives the answer at
 //              the end of its row, or 0 or null if the row has none.
-//   raising    It is not implemented, and always raises HyxTalvexInternalError::UnavailableMethod.
 //   byHand     Its static function is written by hand, and explained in the class HyxQelDebug.
 //
 // Where a working service acts on an object or a factory, null raises HyxFatalError as a rule, and an interface that is
 // destroyed or has no kernel object raises HyxGeoObInError.
 // clang-format off
-#define HYX_QEL_SERVICE_TABLE(operation, neutral, raising, byHand)                                                    \
+#define HYX_QEL_SERVICE_TABLE(operation, neutral, byHand)                                                             \
   /* ---- Periodicity marks. For a geometry that has none, GetInfo answers 0 and SetInfo does nothing. */             \
   operation(unsigned char,  HyxQelPeriodicityManager_GetInfo,                                                         \
                             (HyxSurface*, unsigned char inU, HyxQelPeriodicityInfo&))                                 \
@@ -224,8 +223,8 @@ class HyxSoftwareConfiguration;
   neutral  (unsigned char,  IsGMImplicitSurfaceObject, (HyxIQelObject*))
 // clang-format on
 
-// Expands the table for the macros of HyxBridge.h, which treat working, neutral and raising services alike.
-#define HYX_QEL_SERVICES(operation, byHand) HYX_QEL_SERVICE_TABLE(operation, operation, operation, byHand)
+// Expands the table for the macros of HyxBridge.h, which treat working and neutral services alike.
+#define HYX_QEL_SERVICES(operation, byHand) HYX_QEL_SERVICE_TABLE(operation, operation, byHand)
 
 // The way to the implementation library, which is found by name at the first call. Each row of HYX_QEL_SERVICE_TABLE is
 // a static function of this class. If the library is missing, every service is neutral.

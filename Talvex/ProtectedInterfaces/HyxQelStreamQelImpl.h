@@ -55,8 +55,8 @@ enum HyxQelUnserialize {
   Full,      // everything, into an empty factory
   Partial,   // the light objects with all that they depend on, into an empty factory; everything if none are marked
   Complementary,   // the rest, into a factory that holds the light ones
-  Incremental,
-  Injection   // only Unserialize_Injection does it
+  Incremental,     // a chain of saves that ends with its first one
+  Injection        // only Unserialize_Injection does it
 };
 
 // The implementation that every HyxQelStream gets unless it is given one: the engine of saves and loads.

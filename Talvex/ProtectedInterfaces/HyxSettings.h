@@ -41,7 +41,6 @@
   setting(HyxVdStreamOnlyTopology,                              DebugNumber, 0)  \
   setting(QelVersionUnofficialAuthorized,                       DebugText,   {}) \
   setting(HyxQelVersion,                                        DebugText,   {}) \
-  setting(LimitCompactListPerfo,                                DebugNumber, 0)  \
   setting(RestreamForUndoObjects,                               DebugSwitch, {}) \
   setting(QelDebugConvertToPoly,                                Text,        {}) \
   setting(HyxQelBigScaleRattrap,                                Switch,      {}) \

@@ -48,15 +48,27 @@ void Measure::UnStream(HyxQelStream& stream) {
   stream.ReadObject(from);
 }
 
-Bytes Save(Model& model, int version) {
-  HyxQelStream stream;
-  HyxQelStreamQelImpl::KeepExplicitObjects(model.container);
-  HyxQelStreamControl control;
-  control.InitControlFlag(version, HyxQelStreamControl::LoselessCompression_Maximal);
-  stream.GetEngine().Serialize_QelGeom(stream, version, model.shared, &control);
+Bytes BytesIn(const HyxQelStream& stream) {
   HyxMathStream::u64 length;
   const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
   return {bytes, bytes + length};
+}
+
+Bytes Save(Model& model, int version) {
+  HyxQelStream stream;
+  HyxQelStreamQelImpl::KeepExplicitObjects(*model.container);
+  HyxQelStreamControl control;
+  control.InitControlFlag(version, HyxQelStreamControl::LoselessCompression_Maximal);
+  stream.GetEngine().Serialize_QelGeom(stream, version, model.shared, &control);
+  return BytesIn(stream);
+}
+
+void Reorder(Model& model) {
+  HyxRawCollHyxULONGPTR tags;
+  for (const HyxQelObject* object : model.container->Objects()) tags.Append(object->GetPersistentTag());
+  HyxRawCollPV holder;
+  holder.Append(&tags);
+  model.container->Reorder(holder);
 }
 
 HyxKept<HyxError> Load(Model& model, Bytes& bytes, HyxQelUnserialize how) {

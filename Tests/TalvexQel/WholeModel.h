@@ -1,21 +1,9 @@
 #pragma once
 #include "Client.h"
-#include "HyxQelContainer.h"
 #include "HyxQelStreamQelImpl.h"
-#include "HyxRootSharedDataQel.h"
+#include "Talvex/Model.h"
 
 typedef std::vector<unsigned char> Bytes;
-
-// A factory for the time of a test, closed at its end.
-struct Model {
-  Model() = default;
-  Model(const Model&) = delete;
-  ~Model() { HyxCloseQelContainer(factory); }
-
-  HyxGeoFactory* const factory = HyxCreateQelContainer();
-  HyxRootSharedDataQel* const shared = HyxRootSharedDataQel::GetSharedData(factory);
-  HyxQelContainer& container = *shared->_Container;
-};
 
 // What somebody knows of an object. The stream versions before 1700 hold whole numbers only. The object that it was
 // measured from is a link of the attribute, and stands in its data too.
@@ -31,8 +19,12 @@ class Measure : public HyxQelStreamAttribute {
   HyxIQelObject* from;
 };
 
+Bytes BytesIn(const HyxQelStream&);
+
 // Saves all that is explicit, with what it depends on.
 Bytes Save(Model&, int version);
+// Puts the objects into the order of their tags, as two models must have it before their saves can be compared.
+void Reorder(Model&);
 // Answers the error of the load, or null.
 HyxKept<HyxError> Load(Model&, Bytes&, HyxQelUnserialize = Full);
 

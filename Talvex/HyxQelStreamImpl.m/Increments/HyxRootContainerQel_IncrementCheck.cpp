@@ -75,10 +75,9 @@ public:
     QelStreamMeasure::End();
     QelStreamMeasure::UpdateMeasureData(QelStreamMeasure::IncrementalSave);
     QelStreamMeasure::SetStreamSize(length, QelStreamMeasure::IncrementalSave);
-    HyxQelStreamDebug::GetQelStreamDebug()->FillStatusFile_IncrementalSave(HyxSettings::Get().Zud_Ybo_OUT,
-                                                                           /*feature*/ 1, /*featureKO*/ 0, /*saveKO*/ 0,
-                                                                           QelStreamMeasure::GetGlobalMeasure(),
-                                                                           /*isContainerTest*/ 1);
+    const QelStreamMeasureData* const measure = QelStreamMeasure::GetGlobalMeasure();
+    HyxQelStreamDebug::GetQelStreamDebug()->FillStatusFile_IncrementalSave(
+        HyxSettings::Get().Zud_Ybo_OUT, /*feature*/ 1, /*featureKO*/ 0, /*saveKO*/ 0, measure, /*isContainerTest*/ 1);
   }
   void Close() {
     if (!std::exchange(_isOpen, false)) return;

@@ -18,7 +18,7 @@ std::string TextOf(const HyxVd_CHECKUP& checkup) {
 // What a checkup of the whole factory finds, in words; empty for a sound model.
 std::string FaultsOf(Model& model, HyxVd_CHECKUP::KindOfScan scan) {
   HyxVd_CHECKUP checkup("", 0);
-  return checkup.Generate(&model.container, HyxVd_CHECKUP::ErrorsAndWarnings, scan) ? TextOf(checkup) : "";
+  return checkup.Generate(model.container, HyxVd_CHECKUP::ErrorsAndWarnings, scan) ? TextOf(checkup) : "";
 }
 
 // Takes a fifth of a curve or a surface away at each end.
@@ -40,7 +40,7 @@ TEST(Checkup, FindsNothingOnSoundObjectsOfAllKindsAndChangesNothing) {
   const int current = HyxQelStreamVersionOfNQelSaved();
   Model model, loaded;
   MakeEveryKind(model.factory);
-  HyxGeometry* const faulty = model.container.GetNextChild(nullptr, HyxMacroPointType, 1);   // its points lie apart
+  HyxGeometry* const faulty = model.container->GetNextChild(nullptr, HyxMacroPointType, 1);   // its points lie apart
   model.factory->Remove(faulty);
   Bytes saved = Save(model, current);
   ASSERT_FALSE(Load(loaded, saved));
@@ -76,12 +76,12 @@ TEST(Checkup, HasWordsForEveryKindOfObject) {
   Model model;
   MakeEveryKind(model.factory);
   HyxVd_CHECKUP checkup("", 0);
-  checkup.InitCheckUp(&model.container, HyxVd_CHECKUP::Errors);
+  checkup.InitCheckUp(model.container, HyxVd_CHECKUP::Errors);
   const auto report = [&](HyxQelObject* object) {
     checkup.Offense(HyxQelCheck::Geometry, object, "EdgeCurve", "MappingLimits");
   };
-  report(&model.container);
-  for (HyxQelObject* object : model.container.Objects()) report(object);
+  report(model.container);
+  for (HyxQelObject* object : model.container->Objects()) report(object);
   EXPECT_EQ(TextOf(checkup).find("msg catalog can not be found"), std::string::npos) << TextOf(checkup);
 }
 

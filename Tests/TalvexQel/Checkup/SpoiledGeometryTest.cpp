@@ -116,7 +116,7 @@ typedef std::vector<std::pair<std::string, const HyxQelObject*>> Anomalies;
 
 Anomalies AnomaliesIn(Model& model) {
   HyxVd_CHECKUP checkup("", 0);
-  checkup.Generate(&model.container, HyxVd_CHECKUP::ErrorsAndWarnings, HyxVd_CHECKUP::AllRoots);
+  checkup.Generate(model.container, HyxVd_CHECKUP::ErrorsAndWarnings, HyxVd_CHECKUP::AllRoots);
   const auto reports = checkup.GetReportOn(nullptr, HyxVd_CHECKUP::ErrorsAndWarnings);
   Anomalies anomalies;
   if (!reports) return anomalies;

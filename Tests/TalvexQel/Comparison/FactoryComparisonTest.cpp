@@ -43,16 +43,16 @@ TEST_F(FactoryComparison, FindsOneDifferenceForEachThatIsThere) {
     SCOPED_TRACE(name);
     change(model);
     HyxHashDico counts;
-    EXPECT_EQ(saved.container.Diff(&model.container, current, 0), inOrder);
-    EXPECT_EQ(saved.container.DiffUnordered(&model.container, current, 0), unordered);
-    EXPECT_EQ(saved.container.AsymetricDiffByTag(&model.container, current, counts, 0), byTag);
+    EXPECT_EQ(saved.container->Diff(model.container, current, 0), inOrder);
+    EXPECT_EQ(saved.container->DiffUnordered(model.container, current, 0), unordered);
+    EXPECT_EQ(saved.container->AsymetricDiffByTag(model.container, current, counts, 0), byTag);
     EXPECT_EQ(reinterpret_cast<std::intptr_t>(counts.Locate("HyxCartesianPoint")), byTag);
   }
 }
 
 TEST_F(FactoryComparison, TellsWhatHasBecomeOfTheModel) {
   Capture harness(HyxQelOutput::GetYbo());
-  saved.container.DiffUnordered(&model.container, current, 1);
+  saved.container->DiffUnordered(model.container, current, 1);
   EXPECT_TRUE(harness.Take().starts_with(" <--  Container::Diff  no differences found  on 4 objects saved with "));
 
   model.factory->Remove(PointIn(model, 3));
@@ -61,11 +61,11 @@ TEST_F(FactoryComparison, TellsWhatHasBecomeOfTheModel) {
     const std::string told = harness.Take();
     EXPECT_NE(told.find(what), told.npos) << told;
   };
-  saved.container.Diff(&model.container, current, 1);
+  saved.container->Diff(model.container, current, 1);
   expectTold("***KO some objects have been lost at saved\n");
-  model.container.Diff(&saved.container, current, 1);
+  model.container->Diff(saved.container, current, 1);
   expectTold("***KO much more objects have been saved than expected \n");
-  saved.container.DiffUnordered(&model.container, current, 1);
+  saved.container->DiffUnordered(model.container, current, 1);
   expectTold("***KO HyxQelContainer::Diff, different DumpElem \n***KO    on 2 th element of container \n");
 }
 
@@ -77,7 +77,7 @@ TEST_F(FactoryComparison, FilesBothTextsUnderTheTestHarness) {
   PointIn(model, 2)->SetX(2.5);
   model.factory->Remove(PointIn(model, 3));
   HyxHashDico counts;
-  EXPECT_EQ(saved.container.AsymetricDiffByTag(&model.container, current, counts, 0), 2);
+  EXPECT_EQ(saved.container->AsymetricDiffByTag(model.container, current, counts, 0), 2);
 
   const std::string folder = "HyxQelReplay.Asynchronous/CheckOutput_AsymetricDiff/";
   std::vector<std::string> texts;

@@ -7,10 +7,10 @@ namespace {
 // Answers what the container finds wrong with its counts.
 std::string DefectsOf(Model& model) {
   HyxVd_CHECKUP checkup("", 0);
-  checkup.InitCheckUp(&model.container, HyxVd_CHECKUP::Errors);
-  model.container.CheckUp(&checkup);
+  checkup.InitCheckUp(model.container, HyxVd_CHECKUP::Errors);
+  model.container->CheckUp(&checkup);
   std::string defects;
-  if (const auto reports = checkup.GetReportOn(&model.container, HyxVd_CHECKUP::Errors)) {
+  if (const auto reports = checkup.GetReportOn(model.container, HyxVd_CHECKUP::Errors)) {
     for (const HyxVdReport* report : *reports) {
       defects += report->index;
       for (const int number : report->integers) defects += " " + std::to_string(number);

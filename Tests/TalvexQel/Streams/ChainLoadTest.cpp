@@ -29,9 +29,7 @@ struct SavedModel : Model {
   void SaveNext() {
     HyxQelStream stream;
     ASSERT_EQ(HyxQelDebug::QelIncrementalSaveContainer(factory, stream, HyxQelDebug::DefaultVersion), S_OK);
-    HyxMathStream::u64 length;
-    const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
-    files.emplace_back(bytes, bytes + length);
+    files.push_back(BytesIn(stream));
   }
   Files files;
 };
@@ -59,11 +57,7 @@ std::unique_ptr<HyxGeoFactory, void (*)(HyxGeoFactory*)> LoadByService(Files fil
 
 // Puts the objects into the order of their tags, and answers the bytes of a save.
 Bytes SaveInOrder(Model& model) {
-  HyxRawCollHyxULONGPTR tags;
-  for (HyxQelObject* object : model.container.Objects()) tags.Append(object->GetPersistentTag());
-  HyxRawCollPV holder;
-  holder.Append(&tags);
-  model.container.Reorder(holder);
+  Reorder(model);
   return Save(model, current);
 }
 
@@ -116,7 +110,7 @@ TEST(ChainLoad, OfASingleStreamIsAFullLoad) {
   model.SaveNext();
   Model chained;
   ASSERT_FALSE(Load(chained, model.files[0], Incremental));
-  EXPECT_EQ(model.container.DiffUnordered(&chained.container, current, 0), 0);
+  EXPECT_EQ(model.container->DiffUnordered(chained.container, current, 0), 0);
   EXPECT_EQ(Load(chained, model.files[0], Incremental)->GetId(), HyxTalvexInternalError::UnknownObjectType);
 }
 
@@ -144,7 +138,7 @@ TEST(ChainLoad, GivesEachObjectItsNewestAttributes) {
   EXPECT_EQ(MeasureOf(Find(chained, bared)), 0);
   EXPECT_EQ(MeasureOf(chained.factory), 21);
   int count = 0;
-  for (HyxQelAttribute* const attribute : *chained.container.RetrieveFirstAttribute(0))
+  for (HyxQelAttribute* const attribute : *chained.container->RetrieveFirstAttribute(0))
     count += attribute->IsATypeOf(Measure::GetId());
   EXPECT_EQ(count, 1);
 }
@@ -329,7 +323,7 @@ TEST(ChainLoad, ShowsWhatAnObjectWasInOlderStreams) {
 
 TEST(IncrementCheck, ComparesTheChainWithAnOrdinarySave) {
   SavedModel model;
-  model.container.StartIncrementalStream();
+  model.container->StartIncrementalStream();
   EXPECT_EQ(HyxQelDebug::CheckIncrementalStream(model.factory, nullptr), E_FAIL);   // there is no chain yet
   model.shared->_IncrementalData->SetCheckMode(true);
   MakeEveryKind(model.factory);
@@ -360,7 +354,7 @@ TEST(IncrementCheck, FailsWhenAChangeIsHidden) {
   const WithVariables harness{{"Ybo_LOG_NAME", "case"}, {"Ybo_FW_NAME", "frame"}, {"Zud_Ybo_OUT", output.path.c_str()}};
   HyxQelIsUnderYbo::Reread();
   SavedModel model;
-  model.container.StartIncrementalStream();
+  model.container->StartIncrementalStream();
   model.shared->_IncrementalData->SetCheckMode(true);
   HyxCartesianPoint* const point = model.factory->CreateCartesianPoint(1, 2, 3);
   model.SaveNext();

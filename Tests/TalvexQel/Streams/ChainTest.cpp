@@ -13,12 +13,6 @@ namespace {
 
 const int current = HyxQelStreamVersionOfNQelSaved();
 
-Bytes BytesOf(HyxQelStream& stream) {
-  HyxMathStream::u64 length;
-  const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
-  return {bytes, bytes + length};
-}
-
 // Somebody who works on a model, by chance, and saves it now and then.
 class Work {
 public:
@@ -94,7 +88,7 @@ private:
     else if (HyxQelObject& object = *AnyGeometry()->IsQelKb(); object.IsModifiable()) object.SetInfinite(Below(2));
   }
 
-  void ResizeModel() { _model.container.AdaptScale(Below(2) ? 1e5 : 1e6); }
+  void ResizeModel() { _model.container->AdaptScale(Below(2) ? 1e5 : 1e6); }
 
   void Colour() {
     HyxQelObject& object = *AnyGeometry()->IsQelKb();
@@ -147,7 +141,7 @@ private:
   void SaveIncrement() {
     HyxQelStream stream;
     HyxQelDebug::QelIncrementalSaveContainer(_model.factory, stream, HyxQelDebug::DefaultVersion);
-    increments.push_back(BytesOf(stream));
+    increments.push_back(BytesIn(stream));
     ordinarySaves.push_back(Save(_model, current));
   }
 
@@ -157,12 +151,8 @@ private:
 
 // Takes away what nothing uses, puts the rest into the order of its tags, and answers the bytes of a save.
 Bytes SaveInOrder(Model& model) {
-  model.container.CleanNewerUnused(HyxQelObject::CleanImplicit);
-  HyxRawCollHyxULONGPTR tags;
-  for (const HyxQelObject* object : model.container.Objects()) tags.Append(object->GetPersistentTag());
-  HyxRawCollPV holder;
-  holder.Append(&tags);
-  model.container.Reorder(holder);
+  model.container->CleanNewerUnused(HyxQelObject::CleanImplicit);
+  Reorder(model);
   return Save(model, current);
 }
 
@@ -177,7 +167,7 @@ void ExpectSame(std::vector<Bytes> chain, Bytes& ordinary) {
       Caught([&] { streams.back()->GetEngine().Unserialize_Incremental(oldestFirst, loaded.shared); });
   ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
   if (SaveInOrder(loaded) == SaveInOrder(expected)) return;
-  ADD_FAILURE() << "Objects that differ: " << expected.container.DiffUnordered(&loaded.container, current, 1);
+  ADD_FAILURE() << "Objects that differ: " << expected.container->DiffUnordered(loaded.container, current, 1);
 }
 
 }

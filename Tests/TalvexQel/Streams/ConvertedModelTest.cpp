@@ -16,8 +16,8 @@ TEST(ConvertedModel, OfGeometryAloneIsTheSame) {
   const WithSetting conversion(&HyxSettings::QelDebugConvertToPoly, "");
   ASSERT_FALSE(Load(converted, bytes));
   EXPECT_EQ(converted.shared->_ObjectCount, loaded.shared->_ObjectCount);
-  EXPECT_EQ(loaded.container.DiffUnordered(&converted.container, current, /*verbose*/ 0), 0);
-  for (HyxQelObject* object : loaded.container.Objects()) {
+  EXPECT_EQ(loaded.container->DiffUnordered(converted.container, current, /*verbose*/ 0), 0);
+  for (HyxQelObject* object : loaded.container->Objects()) {
     const HyxIQelObject* const image = converted.factory->FindObjectFromTag(object->GetPersistentTag());
     ASSERT_TRUE(image);
     const auto attributeCount = [](HyxQelObject* of) {
@@ -29,7 +29,7 @@ TEST(ConvertedModel, OfGeometryAloneIsTheSame) {
   }
   Measure* measures[2];
   for (int i = 0; i < 2; ++i)
-    measures[i] = static_cast<Measure*>((i == 0 ? loaded : converted).container.GetAttribute(Measure::GetId()));
+    measures[i] = static_cast<Measure*>((i == 0 ? loaded : converted).container->GetAttribute(Measure::GetId()));
   ASSERT_TRUE(measures[0] && measures[1]);
   EXPECT_EQ(measures[1]->value, measures[0]->value);
 }

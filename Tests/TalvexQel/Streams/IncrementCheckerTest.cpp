@@ -25,7 +25,7 @@ TEST(IncrementChecker, BeginsOnceEnoughObjectsAreNew) {
       EXPECT_FALSE(check());
     }
     EXPECT_TRUE(check());
-    EXPECT_TRUE(model.container.GetIncrementalGlobalData()->HasBeenSavedIncrementally());
+    EXPECT_TRUE(model.container->GetIncrementalGlobalData()->HasBeenSavedIncrementally());
     EXPECT_FALSE(check());
   });
 }
@@ -34,5 +34,5 @@ TEST(IncrementChecker, SavesAFactoryBeforeItChanges) {
   Model model;
   QelIncrementalStreamChecker::FirstSaveBeforeUpdate(nullptr);
   QelIncrementalStreamChecker::FirstSaveBeforeUpdate(model.factory);
-  EXPECT_TRUE(model.container.GetIncrementalGlobalData()->HasBeenSavedIncrementally());
+  EXPECT_TRUE(model.container->GetIncrementalGlobalData()->HasBeenSavedIncrementally());
 }

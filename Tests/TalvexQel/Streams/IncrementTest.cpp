@@ -181,12 +181,12 @@ TEST(Increment, HoldsWhatWasNotedBeforeItsChainBegan) {
   HyxCartesianPoint* const user = chain.factory->CreateCartesianPoint(4, 5, 6);
   HyxCartesianPoint* const permanent = chain.factory->CreateCartesianPoint(7, 8, 9);
   HyxCartesianPoint* const notFrozen = chain.factory->CreateCartesianPoint(0, 0, 0);
-  chain.container.StartIncrementalStream();
+  chain.container->StartIncrementalStream();
   HyxQelIncrementalStreamGlobalData& changes = *chain.shared->_IncrementalData;
   changes.AppendObjectsWithLimitCompact(user->IsQelKb(), support->IsQelKb());
   changes.AppendPermanentStreamObjects(permanent->IsQelKb());
   notFrozen->IsQelKb()->SetTopoNoFrozen();
-  HyxQelStreamQelImpl::KeepExplicitObjects(chain.container);
+  HyxQelStreamQelImpl::KeepExplicitObjects(*chain.container);
   for (const char* const which : {"first chain", "second chain"}) {
     SCOPED_TRACE(which);
     chain.Save([&](HyxQelStream& stream) {
@@ -234,7 +234,7 @@ TEST(Increment, BeginsANewChainWhenTagsAreRenumbered) {
   chain.factory->CreateCartesianPoint(7, 8, 9);
   chain.Save();
   chain.factory->Remove(removed);
-  chain.container.TassTags();
+  chain.container->TassTags();
   EXPECT_EQ(chain.Save(), (Tags{1, 2}));   // though an earlier chain has them
   EXPECT_EQ(chain.Changes().GetNumberOfIncrementalSave(), 1u);
   EXPECT_EQ(chain.Save(), Tags());
@@ -242,7 +242,7 @@ TEST(Increment, BeginsANewChainWhenTagsAreRenumbered) {
 
 TEST(Increment, OfTheSelfCheckLeavesTheRecordsAlone) {
   Chain chain;
-  chain.container.StartIncrementalStream();
+  chain.container->StartIncrementalStream();
   chain.shared->_IncrementalData->SetCheckMode(true);
   HyxCartesianPoint* const point = chain.factory->CreateCartesianPoint(1, 2, 3);
   chain.Save();
@@ -267,7 +267,7 @@ TEST(Increment, HoldsWhatTheTestOfOneOperatorAsksFor) {
     HyxQelDebug::SetIncrementalStreamActivated();
     EXPECT_EQ(HyxQelDebug::IsIncrementalStreamActivated(), 2);
     Chain chain;
-    chain.container.StartIncrementalStream();
+    chain.container->StartIncrementalStream();
     chain.shared->_IncrementalData->SetCheckMode(true);
     HyxCartesianPoint* const asked = chain.factory->CreateCartesianPoint(1, 2, 3);
     HyxCartesianPoint* const other = chain.factory->CreateCartesianPoint(4, 5, 6);
@@ -288,7 +288,7 @@ TEST(Increment, HoldsAllNewObjectsInATestOfManyOperators) {
   InNewProcess({{"TestOperatorMode", "2"}}, [] {
     HyxQelDebug::SetIncrementalStreamActivated();
     Chain chain;
-    chain.container.StartIncrementalStream();
+    chain.container->StartIncrementalStream();
     chain.shared->_IncrementalData->SetCheckMode(true);
     chain.factory->CreateCartesianPoint(1, 2, 3);
     EXPECT_EQ(chain.Save().size(), 1u);

@@ -29,16 +29,10 @@ HyxListPtrHyxIQelObject ExplicitObjectsOf(HyxGeoFactory* factory) {
   return objects;
 }
 
-Bytes BytesOf(HyxQelStream& stream) {
-  HyxMathStream::u64 length;
-  const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
-  return {bytes, bytes + length};
-}
-
 Bytes Send(const HyxListPtrHyxIQelObject& objects) {
   HyxQelStream stream;
   std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))->Save(stream, nullptr, objects, 0);
-  return BytesOf(stream);
+  return BytesIn(stream);
 }
 
 // Answers the objects that were sent.
@@ -54,10 +48,10 @@ std::string StateOf(const Model& model) {
   std::ostringstream text;
   HyxQelOutput output(&text);
   output.SetDedicatedToPersistentData(true);
-  model.container.DumpElem(output);
+  model.container->DumpElem(output);
   const HyxRootSharedDataQel& shared = *model.shared;
   text << shared._Status << ' ' << shared._MaxTag << ' ' << shared._CreationVersion << ' ' << shared._VersionRead << ' '
-       << int(shared._AuthenticatedMode) << ' ' << model.container.IsUnstreamed();
+       << int(shared._AuthenticatedMode) << ' ' << model.container->IsUnstreamed();
   return text.str();
 }
 
@@ -125,7 +119,7 @@ TEST(Injection, OfADeltaJoinsWhatTheFactoriesHaveInCommon) {
   save.SetContext(context);
   save.Run();
 
-  Bytes bytes = BytesOf(written);
+  Bytes bytes = BytesIn(written);
   const auto receive = [&](HyxListPtrHyxIQelObject& received) {
     HyxQelStream stream(bytes.data(), bytes.size());
     HyxIQelDeltaLoad load(stream);

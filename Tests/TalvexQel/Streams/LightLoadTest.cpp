@@ -39,9 +39,7 @@ Bytes SaveMarked(Model& model, const HyxListPtrHyxIQelObject& light, int version
                  const HyxQelStreamControl* control = nullptr) {
   HyxQelStream stream;
   stream.GetEngine().Serialize_Federators(stream, AllOf(model), version, &light, /*isPartialAlready*/ 0, control);
-  HyxMathStream::u64 length;
-  const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
-  return {bytes, bytes + length};
+  return BytesIn(stream);
 }
 
 // All that a factory tells of itself and its objects.
@@ -57,15 +55,6 @@ std::string DumpOf(const Model& model) {
   }
   const std::string dump = text.str();
   return dump.substr(dump.find('\n'));   // the first line counts the factories
-}
-
-// Puts the objects into the order of their tags.
-void Reorder(Model& model) {
-  HyxRawCollHyxULONGPTR tags;
-  for (const unsigned tag : TagsOf(AllOf(model))) tags.Append(tag);
-  HyxRawCollPV argument;
-  argument.Append(&tags);
-  model.container.Reorder(argument);
 }
 
 }
@@ -105,7 +94,7 @@ TEST(LightLoad, TakesTheMarkedObjectsFirstAndThenTheRest) {
     ASSERT_FALSE(Load(partial, bytes, Complementary));
     Reorder(whole);
     Reorder(partial);
-    EXPECT_EQ(whole.container.Diff(&partial.container, current, 0), 0);
+    EXPECT_EQ(whole.container->Diff(partial.container, current, 0), 0);
     whole.shared->DefineIsDoing(HyxQelFactoryLightDesignMode);
     EXPECT_TRUE(Save(partial, control.version) == Save(whole, control.version));
   }

@@ -73,7 +73,7 @@ struct ObjectSizes : HyxQelEventStreamSizeObject {
 };
 
 // How many objects differ between two models.
-int Differences(Model& before, Model& after) { return before.container.Diff(&after.container, current, 0); }
+int Differences(Model& before, Model& after) { return before.container->Diff(after.container, current, 0); }
 
 }
 
@@ -174,7 +174,7 @@ TEST(Loading, GivesBackTheListOfChosenObjects) {
   stream.GetEngine().Unserialize_QelGeom(stream, Full, loaded.shared);
   EXPECT_EQ(loaded.shared->_ObjectCount, 4u);
 
-  auto* const list = static_cast<HyxQelStreamList*>(loaded.container.GetAttribute(HyxQelStreamList::GetId()));
+  auto* const list = static_cast<HyxQelStreamList*>(loaded.container->GetAttribute(HyxQelStreamList::GetId()));
   ASSERT_TRUE(list);
   HyxListPtrHyxIQelObject found;
   list->GetObjects(loaded.factory, found);
@@ -431,7 +431,7 @@ TEST(Duplicate, IsTheSameModelAndPurgesNothing) {
   HyxGeoFactory* copy;
   HyxQelDebug::Duplicate(model.factory, copy);
   ASSERT_TRUE(copy);
-  EXPECT_EQ(model.container.Diff(HyxRootSharedDataQel::GetSharedData(copy)->_Container, current, 0), 0);
+  EXPECT_EQ(model.container->Diff(HyxRootSharedDataQel::GetSharedData(copy)->_Container, current, 0), 0);
   EXPECT_EQ(model.shared->_ObjectCount, count);
   HyxCloseQelContainer(copy);
 }
@@ -441,7 +441,7 @@ TEST(CheckStream, FindsNoDifferenceAndKeepsItsSource) {
   model.factory->GetImplicitGeoFactory()->CreateCartesianPoint(1, 2, 3);   // used by nobody
   model.factory->CreateLine(HyxMathO, HyxMathPoint(1, 2, 3));
   Capture harness(HyxQelOutput::GetYbo()), trace(HyxQelOutput::GetOut());
-  model.container.CheckStream(nullptr);
+  model.container->CheckStream(nullptr);
   EXPECT_EQ(harness.Take(), "");
   EXPECT_EQ(model.shared->_ObjectCount, 2u);
 }

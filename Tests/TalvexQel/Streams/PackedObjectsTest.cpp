@@ -47,7 +47,7 @@ std::vector<std::string> DumpsOf(const Objects& objects) {
 std::string DumpOf(Model& model) {
   std::ostringstream text;
   HyxQelOutput output(&text);
-  model.container.DumpElem(output);
+  model.container->DumpElem(output);
   model.shared->Dump(output);
   return text.str();
 }
@@ -129,7 +129,7 @@ TEST(PackedObjects, LeaveTheirFactoryAsItWas) {
   model.factory->GetImplicitGeoFactory()->CreateCartesianPoint(4, 0, 0);   // used by nobody
 
   const auto stateOf = [&] {
-    return std::tuple(DumpOf(model), model.container.GetAttribute(HyxQelStreamList::GetId()),
+    return std::tuple(DumpOf(model), model.container->GetAttribute(HyxQelStreamList::GetId()),
                       model.shared->_InitialSelection, model.shared->_LastSaveSelection,
                       model.shared->_PersistencyStamp, model.shared->_PersistentCount, model.shared->_Status,
                       model.shared->_VersionWritten, model.shared->_CreationVersion);
@@ -171,11 +171,7 @@ TEST(PackedObjects, AreRefusedWhenTheyAreDamaged) {
   Model model;
   HyxQelStream stream;
   Write(stream, {model.factory->CreateCartesianPoint(1, 2, 3), nullptr, model.factory->CreateCartesianPoint(4, 5, 6)});
-  const Bytes whole = [&] {
-    HyxMathStream::u64 length;
-    const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
-    return Bytes(bytes, bytes + length);
-  }();
+  const Bytes whole = BytesIn(stream);
   // Answers the error; the objects must be sound without one.
   const auto read = [](Bytes bytes) {
     HyxQelStream damaged(bytes.data(), bytes.size());

@@ -109,7 +109,7 @@ TEST(RecordedChanges, AreAllThatASaveWouldShow) {
   const auto checkChanges = [&](const char* kind, auto make) {
     SCOPED_TRACE(kind);
     Model model;
-    HyxQelContainer& container = model.container;
+    HyxQelContainer& container = *model.container;
     make(*Creator::GetFactoryProtectedInterface(model.factory));
     container.StartIncrementalStream();
     const auto check = [&](const char* change, auto apply) {

@@ -38,7 +38,7 @@ TEST(UtilityBits, AreRenewedByASaveAndCheckedByALoad) {
   Model model;
   Creator::GetFactoryProtectedInterface(model.factory)
       ->CreateSimCurve(model.factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0)));
-  HyxQelStreamQelImpl::KeepExplicitObjects(model.container);
+  HyxQelStreamQelImpl::KeepExplicitObjects(*model.container);
 
   constexpr unsigned char notAsked = 0xEE;
   const std::pair<int, unsigned char> cases[] = {{HyxQelStreamVersionOfNQelSaved(), 0x0B}, {1704, notAsked}};
