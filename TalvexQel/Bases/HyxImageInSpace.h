@@ -2,6 +2,7 @@
 #include "HyxConicShapes.h"
 #include "HyxCurveOnSurface.h"
 #include "HyxLineShape.h"
+#include "HyxTurnShape.h"
 #include <memory>
 #include <variant>
 
