@@ -5,7 +5,9 @@
 
 namespace {
 
-// A note of one's own on an object. Because of its base class it is saved with the object.
+// A note of one's own on an object. Because of its base class it is saved with the object. An attribute class takes one
+// line in its body and one in a source file. The latter names its base, its domain (a name for the application) and its
+// version.
 class Finish : public HyxQelStreamAttribute {
   HyxDeclareAttribute(Finish)
 
@@ -25,7 +27,7 @@ void CreateBore(HyxGeoFactory* factory) {
   HyxPCurve* onTop = creator.CreatePCircle(6, top->CreateParam(25, 20), top);
   HyxPCurve* inBore = creator.CreatePLine(bore->CreateParam(0, 8), bore->CreateParam(Hyx2PI * 6, 8), bore);
   creator.CreateIntCurve(onTop, inBore);
-  bore->PutAttribute(new Finish(0.8));
+  bore->PutAttribute(new Finish(0.8));   // the bore holds it, and deletes it in the end
 }
 
 bool IsSame(const HyxGeometry* saved, const HyxGeometry* loaded, HyxSoftwareConfiguration* newest) {
