@@ -54,7 +54,7 @@ struct HyxBezierArc {
   HyxBezierArc(int firstVertex, int degree, double length) : firstVertex(firstVertex), degree(degree), length(length) {}
   // The arc counts from 0, without index offset, and is not checked.
   HyxBezierArc(const HyxKnotVector& vector, int arc)
-      : HyxBezierArc(arc == 0 ? 0 : vector.GetFlatKnots().firstVertex[arc], vector.GetDegree(),
+      : HyxBezierArc(vector.GetFirstVertexOfArc(arc), vector.GetDegree(),
                      vector.Knots()[arc + 1] - vector.Knots()[arc]) {
     const std::span<const double> knots = vector.Knots();
     const auto isShared = [&](int knot) { return vector.Multiplicities()[knot] < degree; };

@@ -7,6 +7,7 @@
 #include "HyxQelObject.h"
 #include "HyxStreamedKnotVectors.h"
 #include "HyxTolerance.h"
+#include <unordered_map>
 #include <vector>
 
 class HyxExtQelGeom;
@@ -114,6 +115,8 @@ class HyxQelContainer : public HyxQelObject {
   void InsertPersistentObject(HyxQelObject*, int = 0);
   void RemovePersistentObject(HyxQelObject*, int keepPersistent);
   void RemoveAllPersistentObjects();
+  // Answers the links of an object in that list. Both are null while it isn't there.
+  HyxRingLinks<HyxQelObject> GetPersistentLinks(const HyxQelFusion&) const;
 
   // Tags: HyxQelContainer_Tag.cpp
 
@@ -375,6 +378,12 @@ private:
     Walk* const _outer;
   };
 
+  // Lies beside the object, as the list is seldom used.
+  struct PersistentEntry {
+    HyxQelObject* object;
+    HyxRingLinks<PersistentEntry> links = {};
+  };
+
   HyxRootSharedDataQel& RequireSharedData() const;
   HyxQelContainer* GetAttributeHolder();
   // Answers the container that holds all objects of the factory. Call it only while there is shared data.
@@ -402,11 +411,12 @@ private:
   HyxQelMutex _mutex;                     // held while objects enter and leave, when there are several threads
   HyxIQelUnknown* _interface = nullptr;   // tied to this container, which owns it
   HyxRing<HyxQelObject, &HyxQelFusion::_chainLinks> _chain;
-  HyxRing<HyxQelObject, &HyxQelFusion::_persistentLinks> _persistent;
-  Walk* _innermostWalk = nullptr;                      // the latest of those that are under way
-  static constinit thread_local int _removingStatus;   // what RemovingStatus answers
-  int _removalDepth = 0;                               // how many removals are running, one inside the other
-  bool _isAbandoning = false;                          // no object leaves then, but those that are abandoned
+  std::unordered_map<const HyxQelFusion*, PersistentEntry> _persistentEntries;
+  HyxRing<PersistentEntry, &PersistentEntry::links> _persistent;   // of these entries
+  Walk* _innermostWalk = nullptr;                                  // the latest of those that are under way
+  static constinit thread_local int _removingStatus;               // what RemovingStatus answers
+  int _removalDepth = 0;        // how many removals are running, one inside the other
+  bool _isAbandoning = false;   // no object leaves then, but those that are abandoned
   std::vector<HyxKept<HyxQelObject>> _postponedRemovals;
   std::unique_ptr<HyxStreamedKnotVectors> _streamedKnotVectors;   // null until a knot vector is written
 

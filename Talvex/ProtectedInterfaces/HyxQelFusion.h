@@ -108,8 +108,8 @@ public:
   HyxQelObject* Next() const { return _chainLinks.next; }
   HyxQelObject* NextQelObject() const { return Next(); }
   HyxQelObject* Previous() const { return _chainLinks.previous; }
-  HyxQelObject* NextPersistent() const { return _persistentLinks.next; }
-  HyxQelObject* PreviousPersistent() const { return _persistentLinks.previous; }
+  HyxQelObject* NextPersistent() const;
+  HyxQelObject* PreviousPersistent() const;
 
   // Tells the leak tracker (HyxQel_OMX_MLK_TRACKER.h) of this new object, which is of that class. It answers 1 when
   // there is such a tracker, and 0 otherwise.
@@ -295,5 +295,5 @@ private:
   void StepLoad(bool isAllowed, LoadState);
 
   alignas(HyxIQelUnknown) unsigned char _interfaceRoom[sizeof(HyxIQelUnknown)] = {};
-  HyxRingLinks<HyxQelObject> _chainLinks, _persistentLinks;
+  HyxRingLinks<HyxQelObject> _chainLinks;
 };

@@ -34,12 +34,19 @@ public:
   HyxQelStreamHistory(const HyxQelStreamHistory&) = delete;
 
   // The initial selection holds the persistency roots that the model came with, and the other one those of its last
-  // save. Both operations take over the caller's reference on the set.
+  // save. As long as the roots stay the same, both are one set.
 
+  // Both operations take over the caller's reference on the set.
   void SetInitialSelection(HyxOGMCoreSet*);
   // To be called by a save in a version that holds roots, with null when it has none. Where there is no initial
   // selection, the first one that is saved becomes that.
   void SetSavedSelection(HyxOGMCoreSet*);
+  // Answers null when there is none.
+  const HyxOGMCoreSet* GetLatestSelection() const {
+    return _LastSaveSelection ? _LastSaveSelection : _InitialSelection;
+  }
+  // Answers the initial selection for a change that doesn't concern the other one. It makes an empty one if need be.
+  HyxOGMCoreSet& ChangeInitialSelection();
 
   // Drops all records of what has changed since the last save.
   void ForgetChanges();

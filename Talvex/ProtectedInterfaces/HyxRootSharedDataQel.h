@@ -148,6 +148,8 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory, pub
 
   // Makes an atom that stands for the object, which the caller must release. Null is fatal.
   static HyxOGMCoreAtom* CreateAtom(HyxQelObject*, int = 0);
+  // Does the same, but answers the atom that the latest selection has for the object, if there is one.
+  HyxOGMCoreAtom* FindOrCreateAtom(HyxQelObject&) const;
   void Dump(HyxQelOutput&);
 
   // Asks loads to keep a copy of the factory's record, and of its light tags, which saves then write again.

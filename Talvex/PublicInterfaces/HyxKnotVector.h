@@ -4,8 +4,10 @@
 #include "HyxQelnull.h"
 #include "HyxTolerance.h"
 #include <algorithm>
+#include <cstddef>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 class HyxError;
@@ -150,23 +152,25 @@ class HyxKnotVector : public HyxQelVirtual {
   // is lost when SetKnotMultiplicity changes a knot, and when SetKnotValue moves one in a vector of several arcs.
   unsigned char IsUniform() const { return _IsUniform; }
   // Each knot counts once, whatever its multiplicity.
-  short GetNumberOfKnots() const { return static_cast<short>(_Knots.size()); }
+  short GetNumberOfKnots() const { return static_cast<short>(_Arrays.Size()); }
   short GetNumberOfArcs() const { return GetNumberOfKnots() - 1; }
   // This is the sum of the multiplicities of all knots but the first, in a periodic vector too.
   short GetNumberOfControlPoints() const { return _NbControlPoints; }
 
   // GetKnots, Knots and Multiplicities answer the vector's own arrays, with one entry for each distinct knot. They are
   // valid until the vector changes.
-  const double* GetKnots() const { return _Knots.data(); }
+  const double* GetKnots() const { return Knots().data(); }
   void GetKnots(const double*& knots) const { knots = GetKnots(); }
-  std::span<const double> Knots() const { return _Knots; }
-  std::span<const short> Multiplicities() const { return _Multiplicities; }
+  std::span<const double> Knots() const { return _Arrays.Knots(); }
+  std::span<const short> Multiplicities() const { return _Arrays.Multiplicities(); }
 
   // The rank counts from 1. A periodic vector takes any rank; any other raises
   // HyxTalvexInputError::InvalidInputValueBeetweenI for a knot that it doesn't have.
   short GetKnotMultiplicity(int rank) const;
   // The flat knots are computed at the first call, and are valid until the vector changes.
-  const HyxFlatKnots& GetFlatKnots() const { return _FlatKnots.values.empty() ? MakeFlatKnots() : _FlatKnots; }
+  const HyxFlatKnots& GetFlatKnots() const { return _FlatKnots ? *_FlatKnots : MakeFlatKnots(); }
+  // Answers the first control point that acts on an arc. Both count from 0, and the arc must exist.
+  int GetFirstVertexOfArc(int arc) const { return arc == 0 ? 0 : GetFlatKnots().firstVertex[arc]; }
   // Whether neighbouring arcs share so little that each can be evaluated as a HyxBezierArc, which takes less time.
   bool HasBezierArcs() const { return _HasBezierArcs; }
   // The first arc has the number 1 minus this offset.
@@ -175,11 +179,11 @@ class HyxKnotVector : public HyxQelVirtual {
   short GetRightIndexOffset() const { return _RightIndexOffset; }
   const HyxTolerance& GetTolerance() const { return *_Tolerance; }
 
-  // The dynamic memory, which GetSize answers too, is the bytes of the knots, the multiplicities and the polynomial
-  // bases that are kept.
+  // The dynamic memory is that of GetSize and of the flat knots, while they are kept.
   size_t GetDynamicMemoryBytes() const override;
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxKnotVector); }
-  unsigned GetSize() const { return static_cast<unsigned>(GetDynamicMemoryBytes()); }
+  // The bytes of the knots, the multiplicities and the polynomial bases that are kept.
+  unsigned GetSize() const;
 
   // The number of the arc that holds the global parameter t. Exactly at a knot the answer depends on earlier calls: it
   // is the arc on the side of the arc found last. Beyond the ends of the knots it is the first or the last arc. A
@@ -294,10 +298,38 @@ class HyxKnotVector : public HyxQelVirtual {
 
 private:
   friend class HyxKnotVectorInternal;
+  friend HyxKnotVector HyxLenientCopy(const HyxKnotVector&);
 
-  void Fill(HyxKnotDraft&&, bool checksGaps = true, bool checksMaxCount = true);
+  // The knots, and behind them as many multiplicities, in one block of memory: most vectors have only two.
+  class Arrays {
+  public:
+    Arrays() = default;
+    Arrays(std::span<const double> knots, std::span<const short> multiplicities);
+    Arrays(Arrays&& other) noexcept : _block(std::move(other._block)), _size(std::exchange(other._size, 0)) {}
+    Arrays& operator=(Arrays&& other) noexcept {
+      _block = std::move(other._block);
+      _size = std::exchange(other._size, 0);
+      return *this;
+    }
+
+    size_t Size() const { return _size; }
+    std::span<double> Knots() const { return {reinterpret_cast<double*>(_block.get()), _size}; }
+    std::span<short> Multiplicities() const {
+      return {reinterpret_cast<short*>(_block.get() + _size * sizeof(double)), _size};
+    }
+
+  private:
+    std::unique_ptr<std::byte[]> _block;
+    size_t _size = 0;
+  };
+
+  enum Emptiness { WithoutKnots };
+  explicit HyxKnotVector(Emptiness);   // to be assigned to
+
+  void Fill(const HyxKnotDraft&, bool checksGaps = true, bool checksMaxCount = true);
   template <class MakeDraft> HyxError* TryToFill(MakeDraft);
-  void Take(HyxKnotDraft&&, short controlPointCount) noexcept;
+  void Take(const HyxKnotDraft&, short controlPointCount);
+  void ReplaceArrays(int degree, Arrays&&) noexcept;
   void CopyStateOf(const HyxKnotVector&) noexcept;
   void FindBezierArcs() noexcept;
   void ForgetAroundKnot(int knot) noexcept;
@@ -310,7 +342,8 @@ private:
   // ends, which a processor predicts well for sorted and for random parameters.
   bool IsInsideCurrentArc(double t) const {
     const size_t arc = _CurrentArc;
-    return arc != 0 && arc < _Knots.size() && std::min(t - _Knots[arc - 1], _Knots[arc] - t) > 0;
+    const std::span<const double> knots = Knots();
+    return arc != 0 && arc < knots.size() && std::min(t - knots[arc - 1], knots[arc] - t) > 0;
   }
   int FindArc(double t) const;
   int FindPeriodicArc(double t) const;
@@ -325,9 +358,8 @@ private:
   mutable short _CurrentArc = 1;    // the arc found last; from 1, whatever the index offset
   mutable int _CurrentPeriod = 0;   // the period of that arc; the first one is 0
   bool _HasBezierArcs = false;
-  std::vector<double> _Knots;
-  std::vector<short> _Multiplicities;
-  mutable HyxFlatKnots _FlatKnots;
+  Arrays _Arrays;
+  mutable std::unique_ptr<HyxFlatKnots> _FlatKnots;   // null until they are needed: a single Bezier arc does without
   mutable std::unique_ptr<HyxKnotBases> _Bases;
   const HyxTolerance* _Tolerance = &HyxGetDefaultTolerance();
 };

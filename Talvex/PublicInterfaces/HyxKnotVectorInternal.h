@@ -38,7 +38,7 @@ public:
   [[nodiscard]] HyxError* ControlKnotVector(HyxKnotVector&, int deleteOnError, const HyxTolerance* = nullptr,
                                             int useSmallEpsilon = 0) const;
 
-  // Deletes the polynomial bases that the vector keeps. Pointers to them become invalid.
+  // Deletes the polynomial bases and the flat knots that the vector keeps. Pointers to them become invalid.
   static void DelOptimizationData(const HyxKnotVector&);
   // Marks a vector that is meant to stay on [0, 1] in a scaled model.
   static void SetNotScaledKnotVector(HyxKnotVector&);

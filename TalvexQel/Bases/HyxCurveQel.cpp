@@ -33,6 +33,10 @@ HyxCrvParam HyxCurveQel::CreateParam(double local, int arc) const {
   return {{local, arc}, ReferenceFor(arcs.knots)};
 }
 
+const HyxCrvParamReference* HyxCurveQel::MakeKnotsReference() const {
+  return &RequireOfKnots().reference.emplace(static_cast<const HyxCurve*>(GetEmbeddedInterface()));
+}
+
 double HyxCurveQel::GetNaturalParamFromParam(const HyxCrvParam& position) const {
   return GetShape().GetArcs().ToGlobal(position.GetParamData()) / GetShape().GetParamScale();
 }
@@ -101,7 +105,8 @@ HyxRange HyxCurveQel::GetRange() const { return GetShape().GetArcs().LimitsFrom(
 HyxEnds HyxCurveQel::GetEnds() const {
   const HyxArcs arcs = GetShape().GetArcs();
   const HyxRange range = arcs.LimitsFrom(_limits);
-  return _givenEnds ? arcs.EndsOf(range, *_givenEnds) : arcs.ToLocal(range);
+  const HyxEnds* const given = GetGivenEnds();
+  return given ? arcs.EndsOf(range, *given) : arcs.ToLocal(range);
 }
 
 HyxEnds HyxCurveQel::GetMaxEnds() const {
@@ -139,12 +144,17 @@ void HyxCurveQel::SetLimits(const HyxCrvLimits& limits) {
 
 void HyxCurveQel::InitLimits(const HyxCrvLimits& limits, const HyxArcs& ownArcs) {
   _limits = Clamped(RangeOf(limits, ownArcs), ownArcs.range, "Limits");
-  _givenEnds = EndsOf(limits);
+  if (ownArcs.knots) RequireOfKnots().givenEnds = EndsOf(limits);
+  else ForgetGivenEnds();
 }
 
 unsigned char HyxCurveQel::IsClosed() const {
   const auto [low, high] = GetMaxEnds();
   return GetShape().PointAt(low).DistanceTo(GetShape().PointAt(high)) <= GetResolution();
+}
+
+size_t HyxCurveQel::GetDynamicMemoryBytes() const {
+  return HyxParametricQel::GetDynamicMemoryBytes() + (_ofKnots ? sizeof *_ofKnots : 0);
 }
 
 void HyxCurveQel::GetBoundingBox(HyxMathBox& box) const { box = GetShape().BoxOf(GetRange()); }
@@ -221,7 +231,7 @@ const HyxCurve* HyxCurveQel::GetGeometricRep(HyxCrvLimits& limits, short& orient
 // The ends that were given tell something only where there are knots.
 void HyxCurveQel::StoreLimits(HyxStoredValues& values) {
   const HyxArcs arcs = GetShape().GetArcs();
-  unsigned char form = _givenEnds && arcs.knots                 ? LimitsWithEnds
+  unsigned char form = GetGivenEnds() && arcs.knots             ? LimitsWithEnds
                        : HyxIsSameToTheBit(_limits, arcs.range) ? MaximalLimits
                                                                 : GlobalLimits;
   values.Byte(form);
@@ -229,11 +239,11 @@ void HyxCurveQel::StoreLimits(HyxStoredValues& values) {
   if (form != MaximalLimits) values.Range(_limits);
   else if (values.AreRead()) _limits = arcs.range;
 
-  if (values.AreRead()) _givenEnds.reset();
+  if (values.AreRead()) ForgetGivenEnds();
   if (form != LimitsWithEnds) return;
-  if (values.AreRead()) _givenEnds.emplace();
-  values.Finite(_givenEnds->low);
-  values.Finite(_givenEnds->high);
+  if (values.AreRead()) RequireOfKnots().givenEnds.emplace();
+  values.Finite(GetGivenEnds()->low);
+  values.Finite(GetGivenEnds()->high);
 }
 
 unsigned HyxCurveQel::GetMaximalEnds() const {

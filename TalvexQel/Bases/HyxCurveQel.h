@@ -65,6 +65,8 @@ class HyxCurveQel : public HyxParametricQel {
   void GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const;
   void GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const;
 
+  size_t GetDynamicMemoryBytes() const override;
+
   // Boxes.
   void GetBoundingBox(HyxMathBox&) const override;
   void GetBox(const HyxCrvLimits&, HyxMathBox&) const;
@@ -92,7 +94,7 @@ protected:
   void InitLimits(const HyxCrvLimits&, const HyxArcs& ownArcs);
   void InitLimits(const HyxRange& range) {
     _limits = range;
-    _givenEnds.reset();
+    ForgetGivenEnds();
   }
   void InitLimits() { InitLimits(GetShape().GetArcs().range); }
 
@@ -101,8 +103,7 @@ protected:
 
   const HyxCrvParamReference* ReferenceFor(const HyxKnotVector* ownKnots) const {
     if (!ownKnots) return &_monoArcReference;
-    if (!_knotsReference) _knotsReference.emplace(static_cast<const HyxCurve*>(GetEmbeddedInterface()));
-    return &*_knotsReference;
+    return _ofKnots && _ofKnots->reference ? &*_ofKnots->reference : MakeKnotsReference();
   }
   static HyxRange RangeOf(const HyxCrvLimits&, const HyxArcs&);   // global and in order; empty limits raise
   HyxRange RangeOf(const HyxCrvLimits& limits) const { return RangeOf(limits, GetShape().GetArcs()); }
@@ -159,6 +160,7 @@ private:
   unsigned GetMaximalEnds() const final;
   void MoveToMaximalEnds(unsigned ends) final;
   void DumpLimits(HyxQelOutput&) const override;
+  const HyxCrvParamReference* MakeKnotsReference() const;
   static const HyxCurveShape& ShapeInSpace(const HyxCurveQel& curve) { return curve.GetShape(); }
   HyxMathVector EvalOrder(const HyxCrvParam&, int order) const;
   void EvalEvenly(const HyxCrvLimits&, int count, HyxMathSetOfPoints*,
@@ -171,8 +173,21 @@ private:
   HyxCrvLimits PartOfArc(int arc, const HyxEnds&) const;
   void GetBoxOfArc(int arc, const HyxEnds&, HyxMathBox&) const;
 
+  // What only a curve with knots needs. The reference stays to the end of the curve, since positions point to it.
+  struct OfKnots {
+    std::optional<HyxEnds> givenEnds;                 // of the limits, when a caller has set them
+    std::optional<HyxCrvParamRefToCurve> reference;   // it needs the interface, which is built later
+  };
+  OfKnots& RequireOfKnots() const {
+    if (!_ofKnots) _ofKnots = std::make_unique<OfKnots>();
+    return *_ofKnots;
+  }
+  HyxEnds* GetGivenEnds() const { return _ofKnots && _ofKnots->givenEnds ? &*_ofKnots->givenEnds : nullptr; }
+  void ForgetGivenEnds() {
+    if (_ofKnots) _ofKnots->givenEnds.reset();
+  }
+
   HyxRange _limits;
-  std::optional<HyxEnds> _givenEnds;   // of the limits, when a caller has set them
   HyxCrvParamRefMonoArc _monoArcReference;
-  mutable std::optional<HyxCrvParamRefToCurve> _knotsReference;   // it needs the interface, which is built later
+  mutable std::unique_ptr<OfKnots> _ofKnots;   // null until it is needed
 };

@@ -11,7 +11,8 @@
 void HyxCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   const auto& curve = static_cast<const HyxCurveQel&>(source);
   _limits = curve._limits;
-  _givenEnds = curve._givenEnds;
+  if (const HyxEnds* const ends = curve.GetGivenEnds()) RequireOfKnots().givenEnds = *ends;
+  else ForgetGivenEnds();
 }
 
 bool HyxCurveQel::StaysInPlace(HyxTransfoManager& manager) const {
@@ -56,9 +57,11 @@ HyxShapeMove HyxCurveQel::GetShapeMove(const HyxMovement& movement) const { retu
 void HyxCurveQel::MoveValues(HyxMovement& movement) {
   const HyxMathTransformation1D map = MoveDefinition(movement);
   _limits = HyxRange{map.Apply(_limits.low), map.Apply(_limits.high)}.Ordered();
-  if (map.b != 0 || map.a < 0) _givenEnds.reset();
-  if (_givenEnds) _givenEnds->low.local *= map.a;
-  if (_givenEnds) _givenEnds->high.local *= map.a;
+  if (map.b != 0 || map.a < 0) ForgetGivenEnds();
+  if (HyxEnds* const ends = GetGivenEnds()) {
+    ends->low.local *= map.a;
+    ends->high.local *= map.a;
+  }
   movement.SetOwnMap(map);
 }
 

@@ -19,10 +19,9 @@ HyxMathBox HyxNurbsShape::HullOf(const HyxParamRange<int>& arcs) const {
   const int low = HyxIndexOfArc(_knots, arcs.low);
   const int high = HyxIndexOfArc(_knots, arcs.high);
   if (high - low != arcs.high - arcs.low) return HyxBoxAround(points);
-  const std::vector<int>& firstVertex = _knots.GetFlatKnots().firstVertex;
-  const size_t end = firstVertex[high] + _knots.GetDegree() + 1;
+  const size_t end = _knots.GetFirstVertexOfArc(high) + _knots.GetDegree() + 1;
   const size_t last = std::min(end, points.size());
-  HyxMathBox hull = HyxBoxAround(points.first(last).subspan(firstVertex[low]));
+  HyxMathBox hull = HyxBoxAround(points.first(last).subspan(_knots.GetFirstVertexOfArc(low)));
   hull.AddInside(HyxBoxAround(points.first(std::min(end - last, points.size()))));
   return hull;
 }

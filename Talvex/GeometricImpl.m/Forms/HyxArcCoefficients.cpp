@@ -5,7 +5,7 @@
 #include <cmath>
 
 HyxGridRange HyxGridRange::OfArc(const HyxKnotVector& knots, int arc) {
-  return {knots.GetFlatKnots().firstVertex[arc - 1], knots.GetDegree() + 1, knots.GetNumberOfControlPoints()};
+  return {knots.GetFirstVertexOfArc(arc - 1), knots.GetDegree() + 1, knots.GetNumberOfControlPoints()};
 }
 
 HyxArcCoefficients::HyxArcCoefficients(const HyxMathPoint* points, const double* weights, HyxGridRange rows,
@@ -52,8 +52,9 @@ void HyxArcCoefficients::Blend(Direction direction, int first, double ratio, int
   }
 }
 
-// The start of the arc, then its end, is inserted until it has the multiplicity of the degree.
+// The start of the arc, then its end, is inserted until it has the multiplicity of the degree. A single arc has that.
 void HyxArcCoefficients::ToBezier(Direction direction, const HyxKnotVector& knots, int arc) {
+  if (knots.GetNumberOfArcs() == 1 && !knots.IsPeriodic()) return;
   const HyxFlatKnots& flat = knots.GetFlatKnots();
   const double* const u = &flat.values[flat.firstVertex[arc - 1]];
   const int p = knots.GetDegree();

@@ -212,7 +212,7 @@ void HyxKnotVector::PolynomialsDiffByKnots(HyxMathPolynomX* const* derivatives, 
 }
 
 HyxKnotBases& HyxKnotVector::Bases() const {
-  if (_Knots.empty()) HyxQelnull();
+  if (Knots().empty()) HyxQelnull();
   if (!_Bases) _Bases = std::make_unique<HyxKnotBases>(_Degree, GetNumberOfArcs());
   return *_Bases;
 }

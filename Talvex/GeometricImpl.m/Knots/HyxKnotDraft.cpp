@@ -17,11 +17,19 @@ void CheckPointer(const void* array) {
   if (!array) Error::Raise(Error::InvalidPointer, "Knots or Multiplicities in HyxKnotVector ");
 }
 
-std::vector<short> SimpleMultiplicities(int degree, bool isPeriodic, int knotCount) {
-  std::vector<short> multiplicities(knotCount, 1);
+template <class T> HyxKnotDraft::Array<T> Copy(std::span<const T> values) {
+  HyxKnotDraft::Array<T> copy;
+  copy.Append(values.data(), static_cast<int>(values.size()));
+  return copy;
+}
+
+HyxKnotDraft::Array<short> SimpleMultiplicities(int degree, bool isPeriodic, int knotCount) {
+  HyxKnotDraft::Array<short> multiplicities;
+  multiplicities.Resize(knotCount);
+  std::ranges::fill(multiplicities, 1);
   if (!isPeriodic) {
-    multiplicities.front() = HyxKnotDraft::Multiplicity(degree + 1LL);
-    multiplicities.back() = multiplicities.front();
+    multiplicities[0] = HyxKnotDraft::Multiplicity(degree + 1LL);
+    multiplicities[knotCount - 1] = multiplicities[0];
   }
   return multiplicities;
 }
@@ -47,7 +55,8 @@ int HyxMAXKnotsCount() {
 HyxKnotDraft HyxKnotDraft::Uniform(int degree, bool isPeriodic, int arcCount, double start, double step,
                                    int indexOffset, bool checksMaxCount) {
   CheckKnotCount(arcCount + 1LL, checksMaxCount);
-  std::vector<double> knots(arcCount + 1);
+  Array<double> knots;
+  knots.Resize(arcCount + 1);
   for (int i = 0; i <= arcCount; ++i) knots[i] = start + i * step;
   return {.degree = degree,
           .isPeriodic = isPeriodic,
@@ -63,7 +72,7 @@ HyxKnotDraft HyxKnotDraft::Simple(int degree, bool isPeriodic, int knotCount, co
   return {.degree = degree,
           .isPeriodic = isPeriodic,
           .indexOffset = CheckedOffset(indexOffset),
-          .knots = {knots, knots + knotCount},
+          .knots = Copy(std::span(knots, knotCount)),
           .multiplicities = SimpleMultiplicities(degree, isPeriodic, knotCount)};
 }
 
@@ -72,13 +81,14 @@ HyxKnotDraft HyxKnotDraft::Given(int degree, bool isPeriodic, int knotCount, con
   CheckKnotCount(knotCount, checksMaxCount);
   CheckPointer(knots);
   CheckPointer(multiplicities);
-  std::vector<short> narrow(knotCount);
+  Array<short> narrow;
+  narrow.Resize(knotCount);
   std::transform(multiplicities, multiplicities + knotCount, narrow.begin(),
                  [](int value) { return Multiplicity(value); });
   return {.degree = degree,
           .isPeriodic = isPeriodic,
           .indexOffset = CheckedOffset(indexOffset),
-          .knots = {knots, knots + knotCount},
+          .knots = Copy(std::span(knots, knotCount)),
           .multiplicities = std::move(narrow)};
 }
 
@@ -88,8 +98,8 @@ HyxKnotDraft HyxKnotDraft::Of(const HyxKnotVector& vector) {
           .isUniform = vector.IsUniform() != 0,
           .indexOffset = vector.GetIndexOffset(),
           .rightIndexOffset = vector.GetRightIndexOffset(),
-          .knots = {vector.Knots().begin(), vector.Knots().end()},
-          .multiplicities = {vector.Multiplicities().begin(), vector.Multiplicities().end()}};
+          .knots = Copy(vector.Knots()),
+          .multiplicities = Copy(vector.Multiplicities())};
 }
 
 void HyxKnotDraft::CheckKnotCount(long long count, bool checksMaxCount) {
@@ -120,11 +130,12 @@ double HyxKnotDraft::LeastGap(const HyxTolerance& tolerance, bool checksGaps, bo
 }
 
 short HyxKnotDraft::CountControlPoints() const {
-  if (multiplicities.empty()) return 0;
+  if (multiplicities.Size() == 0) return 0;
   return CheckedControlPointCount(std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0));
 }
 
-void HyxKnotDraft::Check(double leastGap, bool checksMaxCount) const {
+void HyxKnotDraft::Check(int degree, bool isPeriodic, std::span<const double> knots,
+                         std::span<const short> multiplicities, double leastGap, bool checksMaxCount) {
   if (knots.empty()) Error::Raise(Error::InvalidInputValueLargerThanI, knotCountName, 1);
   if (degree < 1) Error::Raise(Error::InvalidInputValueLargerThanI, "Degree in HyxKnotVector ", 0);
   if (degree > maxDegree) Error::Raise(Error::InvalidInputValueBeetweenI, "Degree in HyxKnotVector ", 1, maxDegree);
@@ -143,8 +154,8 @@ short HyxKnotDraft::CheckAndCount(const HyxTolerance& tolerance, bool checksGaps
 }
 
 HyxKnotVector HyxLenientCopy(const HyxKnotVector& vector) {
-  HyxKnotDraft::Of(vector).Check(HyxKnotDraft::LeastGap(vector.GetTolerance(), false), false);
-  HyxKnotVector copy;
+  HyxKnotDraft::Check(vector, HyxKnotDraft::LeastGap(vector.GetTolerance(), false), false);
+  HyxKnotVector copy(HyxKnotVector::WithoutKnots);
   copy = vector;
   return copy;
 }

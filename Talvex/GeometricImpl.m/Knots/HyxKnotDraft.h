@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxInlineArray.h"
 #include "HyxKnotVectorInternal.h"
 #include "HyxTalvexError.h"
 
@@ -23,15 +24,26 @@ struct HyxKnotDraft {
   }
   static double LeastGap(const HyxTolerance&, bool checksGaps, bool useSmallEpsilon = false);
 
-  short CountControlPoints() const;                         // raises beyond 16 bits
-  void Check(double leastGap, bool checksMaxCount) const;   // raises the first fault
+  short CountControlPoints() const;   // raises beyond 16 bits
+  // Both raise the first fault, of the draft or of a vector.
+  void Check(double leastGap, bool checksMaxCount) const {
+    Check(degree, isPeriodic, knots, multiplicities, leastGap, checksMaxCount);
+  }
+  static void Check(const HyxKnotVector& vector, double leastGap, bool checksMaxCount) {
+    Check(vector.GetDegree(), vector.IsPeriodic(), vector.Knots(), vector.Multiplicities(), leastGap, checksMaxCount);
+  }
   short CheckAndCount(const HyxTolerance&, bool checksGaps = true, bool checksMaxCount = true) const;
 
   int degree = 0;
   bool isPeriodic = false, isUniform = false;
   short indexOffset = 0, rightIndexOffset = 0;
-  std::vector<double> knots{};
-  std::vector<short> multiplicities{};
+  template <class T> using Array = HyxInlineArray<T, 8>;   // most vectors have two knots
+  Array<double> knots{};
+  Array<short> multiplicities{};
+
+private:
+  static void Check(int degree, bool isPeriodic, std::span<const double> knots, std::span<const short> multiplicities,
+                    double leastGap, bool checksMaxCount);
 };
 
 // Makes a vector that is checked against a tolerance, and keeps that tolerance. It raises what the checks find.

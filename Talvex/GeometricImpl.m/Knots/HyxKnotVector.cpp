@@ -74,11 +74,18 @@ HyxKnotVector::HyxKnotVector(const HyxKnotVector& other, double coefficient, dou
   Set(other, coefficient, offset, tolerance);
 }
 
+HyxKnotVector::HyxKnotVector(Emptiness) {}
 HyxKnotVector::HyxKnotVector(HyxKnotVector&&) noexcept = default;
 
 HyxKnotVector& HyxKnotVector::operator=(const HyxKnotVector& other) {
   if (&other == this) return *this;
-  Take(HyxKnotDraft::Of(other), other._NbControlPoints);
+  ReplaceArrays(other._Degree, {other.Knots(), other.Multiplicities()});
+  _IsPeriodic = other._IsPeriodic;
+  _IsUniform = other._IsUniform;
+  _HasBezierArcs = other._HasBezierArcs;
+  _NbControlPoints = other._NbControlPoints;
+  _IndexOffset = other._IndexOffset;
+  _RightIndexOffset = other._RightIndexOffset;
   CopyStateOf(other);
   return *this;
 }
@@ -87,19 +94,22 @@ HyxKnotVector& HyxKnotVector::operator=(HyxKnotVector&&) noexcept = default;
 
 HyxKnotVector::~HyxKnotVector() {
   const int level = HyxSettings::Get().QelKnotDomainCheck;
-  if (level != NoCheck && !_Knots.empty()) CheckDomain(level);
+  if (level != NoCheck && !Knots().empty()) CheckDomain(level);
 }
 
 void HyxKnotVector::Set(const HyxKnotVector& other, double coefficient, double offset, const HyxTolerance& tolerance) {
   CheckCoefficient(coefficient, "iCoefficient in HyxKnotVector::Set ");
   const HyxTolerance& kept = UnlessDefault(tolerance, *other._Tolerance);
-  HyxKnotDraft draft = HyxKnotDraft::Of(other);
-  if (coefficient != 1 || offset != 0)
+  if (coefficient == 1 && offset == 0) {
+    HyxKnotDraft::Check(other, kept.AbsoluteEpsilon(), true);
+    *this = other;
+  } else {
+    HyxKnotDraft draft = HyxKnotDraft::Of(other);
     for (double& knot : draft.knots) knot = coefficient * knot + offset;
-  draft.Check(kept.AbsoluteEpsilon(), true);
-
-  Take(std::move(draft), other._NbControlPoints);
-  CopyStateOf(other);
+    draft.Check(kept.AbsoluteEpsilon(), true);
+    Take(draft, other._NbControlPoints);
+    CopyStateOf(other);
+  }
   _Tolerance = &kept;
 }
 
@@ -119,11 +129,11 @@ void HyxKnotVector::SetDegree(int degree) {
   draft.degree = degree;
   for (short& multiplicity : draft.multiplicities)
     multiplicity = HyxKnotDraft::Multiplicity(std::max(1LL, 0LL + multiplicity + degree - _Degree));
-  if (!_IsPeriodic && !_Knots.empty()) {
-    draft.multiplicities.front() = HyxKnotDraft::Multiplicity(degree + 1LL);
-    draft.multiplicities.back() = draft.multiplicities.front();
+  if (!_IsPeriodic && !Knots().empty()) {
+    draft.multiplicities[0] = HyxKnotDraft::Multiplicity(degree + 1LL);
+    draft.multiplicities[GetNumberOfArcs()] = draft.multiplicities[0];
   }
-  Take(std::move(draft), draft.CheckAndCount(*_Tolerance));
+  Take(draft, draft.CheckAndCount(*_Tolerance));
   _OriginalDegree = _Degree;
 }
 
@@ -133,11 +143,11 @@ void HyxKnotVector::SetKnotValue(int rank, double value, const HyxTolerance& tol
     Error::Raise(Error::InvalidInputValueBeetweenI, "KnotRank in  HyxKnotVector::SetKnotValue", 1, count);
   const int knot = rank - 1;
   const double leastGap = UnlessDefault(tolerance, *_Tolerance).AbsoluteEpsilon();
-  const bool fitsBelow = rank == 1 || HyxKnotDraft::AreApart(_Knots[knot - 1], value, leastGap);
-  const bool fitsAbove = rank == count || HyxKnotDraft::AreApart(value, _Knots[knot + 1], leastGap);
+  const bool fitsBelow = rank == 1 || HyxKnotDraft::AreApart(Knots()[knot - 1], value, leastGap);
+  const bool fitsAbove = rank == count || HyxKnotDraft::AreApart(value, Knots()[knot + 1], leastGap);
   if (!fitsBelow || !fitsAbove) Error::Raise(Error::NonIncreasingValues, "KnotValues in HyxKnotVector::SetKnotValue");
 
-  _Knots[knot] = value;
+  _Arrays.Knots()[knot] = value;
   if (count > 2) _IsUniform = false;
   ForgetAroundKnot(knot);
 }
@@ -148,58 +158,69 @@ void HyxKnotVector::SetKnotMultiplicity(int rank, int multiplicity) {
     Error::Raise(Error::InvalidInputValueBeetweenI, "Multiplicity range in HyxKnotVector::SetKnotMultiplicity", 1,
                  _Degree + 1);
   }
-  if (multiplicity == _Multiplicities[knot]) return;
+  if (multiplicity == Multiplicities()[knot]) return;
 
   if (knot > 0 || _IsPeriodic)
-    _NbControlPoints = HyxKnotDraft::CheckedControlPointCount(_NbControlPoints + multiplicity - _Multiplicities[knot]);
-  _Multiplicities[knot] = static_cast<short>(multiplicity);
-  if (_IsPeriodic) _Multiplicities.back() = _Multiplicities.front();
+    _NbControlPoints = HyxKnotDraft::CheckedControlPointCount(_NbControlPoints + multiplicity - Multiplicities()[knot]);
+  const std::span<short> multiplicities = _Arrays.Multiplicities();
+  multiplicities[knot] = static_cast<short>(multiplicity);
+  if (_IsPeriodic) multiplicities.back() = multiplicities.front();
   FindBezierArcs();
   _IsUniform = false;
   ForgetAroundKnot(knot);
 }
 
 void HyxKnotVector::Extrapol(int count, const double* parameters, const int* continuities) {
-  if (_IsPeriodic || _Knots.empty()) Error::Raise(Error::InvalidInputValueLargerThanI);
+  if (_IsPeriodic || Knots().empty()) Error::Raise(Error::InvalidInputValueLargerThanI);
   if (count < 1) Error::Raise(Error::InvalidInputValueLargerThanI, "NbOfParameters in HyxKnotVector Extrapol ", 0);
-  HyxKnotDraft::CheckKnotCount(std::ssize(_Knots) + count);
+  HyxKnotDraft::CheckKnotCount(std::ssize(Knots()) + count);
   if (!parameters) Error::Raise(Error::InvalidPointer, "Parameters in HyxKnotVector Extrapol ");
-  const bool appends = parameters[0] > _Knots.back();
-  if (!appends && !(parameters[count - 1] < _Knots.front())) Error::Raise(Error::InvalidInputValueLargerThanI);
+  const bool appends = parameters[0] > Knots().back();
+  if (!appends && !(parameters[count - 1] < Knots().front())) Error::Raise(Error::InvalidInputValueLargerThanI);
 
   HyxKnotDraft draft = HyxKnotDraft::Of(*this);
-  draft.knots.insert(appends ? draft.knots.end() : draft.knots.begin(), parameters, parameters + count);
-  std::vector<short>& multiplicities = draft.multiplicities;
-  if (appends) multiplicities.insert(multiplicities.end(), count, _Multiplicities.front());
-  else multiplicities.insert(multiplicities.begin(), count, _Multiplicities.back());
+  draft.knots.Append(parameters, count);
+  for (int i = 0; i < count; ++i)
+    draft.multiplicities.Append(appends ? Multiplicities().front() : Multiplicities().back());
+  if (!appends) {
+    std::ranges::rotate(draft.knots, draft.knots.end() - count);
+    std::ranges::rotate(draft.multiplicities, draft.multiplicities.end() - count);
+  }
   const int firstJoint = appends ? GetNumberOfArcs() : 1;
   for (int i = 0; i < count; ++i)
-    multiplicities[firstJoint + i] = continuities ? HyxKnotDraft::Multiplicity(0LL + _Degree - continuities[i]) : 1;
+    draft.multiplicities[firstJoint + i] =
+        continuities ? HyxKnotDraft::Multiplicity(0LL + _Degree - continuities[i]) : 1;
   short& offset = appends ? draft.rightIndexOffset : draft.indexOffset;
   offset = HyxKnotDraft::CheckedOffset(offset + count);
-  Take(std::move(draft), draft.CheckAndCount(*_Tolerance));
+  Take(draft, draft.CheckAndCount(*_Tolerance));
 }
 
 short HyxKnotVector::GetKnotMultiplicity(int rank) const {
-  return _Multiplicities[KnotIndex(rank, "KnotRank in  HyxKnotVector::GetKnotMultiplicity")];
+  return Multiplicities()[KnotIndex(rank, "KnotRank in  HyxKnotVector::GetKnotMultiplicity")];
 }
 
 size_t HyxKnotVector::GetDynamicMemoryBytes() const {
-  return _Knots.size() * bytesOfKnot + (_Bases ? _Bases->GetMemoryBytes() : 0);
+  if (!_FlatKnots) return GetSize();
+  const auto& [values, firstVertex] = *_FlatKnots;
+  return GetSize() + sizeof *_FlatKnots + std::span(values).size_bytes() + std::span(firstVertex).size_bytes();
+}
+
+unsigned HyxKnotVector::GetSize() const {
+  return static_cast<unsigned>(Knots().size() * bytesOfKnot + (_Bases ? _Bases->GetMemoryBytes() : 0));
 }
 
 int HyxKnotVector::GetStreamSortingKey(HyxQelStream&) const {
-  if (_Knots.empty()) return 0;
-  const auto bits = std::bit_cast<std::uint64_t>(_Knots[_Knots.size() / 2] + _Knots.front() + _Knots.back());
+  if (Knots().empty()) return 0;
+  const auto bits = std::bit_cast<std::uint64_t>(Knots()[Knots().size() / 2] + Knots().front() + Knots().back());
   return static_cast<int>(((bits >> 56) + (bits & 0xFF)) % 256) + GetNumberOfKnots();
 }
 
 int HyxKnotVector::HasCommonStreamData(const HyxKnotVector* other, HyxQelStream&) const {
   if (!other) HyxQelnull();
-  return !_Knots.empty() && _Degree == other->_Degree && _IsPeriodic == other->_IsPeriodic &&
+  return !Knots().empty() && _Degree == other->_Degree && _IsPeriodic == other->_IsPeriodic &&
          _IsUniform == other->_IsUniform && _IndexOffset == other->_IndexOffset &&
-         _Multiplicities == other->_Multiplicities &&
-         std::memcmp(GetKnots(), other->GetKnots(), _Knots.size() * sizeof(double)) == 0;
+         std::ranges::equal(Multiplicities(), other->Multiplicities()) &&
+         std::memcmp(GetKnots(), other->GetKnots(), Knots().size() * sizeof(double)) == 0;
 }
 
 int HyxKnotVector::EstimateCommonStreamDataSize(int count, HyxQelStream&) const {
@@ -212,8 +233,8 @@ void HyxKnotVector::CopyCommonStreamData(const HyxKnotVector*, int count, HyxQel
 }
 
 // Starts anew from the draft, if that is valid.
-void HyxKnotVector::Fill(HyxKnotDraft&& draft, bool checksGaps, bool checksMaxCount) {
-  Take(std::move(draft), draft.CheckAndCount(*_Tolerance, checksGaps, checksMaxCount));
+void HyxKnotVector::Fill(const HyxKnotDraft& draft, bool checksGaps, bool checksMaxCount) {
+  Take(draft, draft.CheckAndCount(*_Tolerance, checksGaps, checksMaxCount));
   _OriginalDegree = _Degree;
   SetCurrentArc(1);
 }
@@ -222,29 +243,39 @@ template <class MakeDraft> HyxError* HyxKnotVector::TryToFill(MakeDraft makeDraf
   HyxKnotDraft draft;
   if (HyxError* const error = HyxErrorRaisedBy([&] { draft = makeDraft(); })) return error;
   draft.CountControlPoints();   // Too many control points are the one error that is raised, not handed out.
-  return HyxErrorRaisedBy([&] { Fill(std::move(draft)); });
+  return HyxErrorRaisedBy([&] { Fill(draft); });
 }
 
-void HyxKnotVector::Take(HyxKnotDraft&& draft, short controlPointCount) noexcept {
-  if (draft.degree != _Degree || draft.knots.size() != _Knots.size()) _Bases.reset();
-  if (_Bases) _Bases->InvalidateAll();
-  _FlatKnots.values.clear();
-  _Degree = static_cast<short>(draft.degree);
+HyxKnotVector::Arrays::Arrays(std::span<const double> knots, std::span<const short> multiplicities)
+    : _block(std::make_unique_for_overwrite<std::byte[]>(knots.size() * bytesOfKnot)), _size(knots.size()) {
+  std::ranges::copy(knots, Knots().begin());
+  std::ranges::copy(multiplicities, Multiplicities().begin());
+}
+
+void HyxKnotVector::Take(const HyxKnotDraft& draft, short controlPointCount) {
+  ReplaceArrays(draft.degree, {draft.knots, draft.multiplicities});
   _IsPeriodic = draft.isPeriodic;
   _IsUniform = draft.isUniform;
   _NbControlPoints = controlPointCount;
   _IndexOffset = draft.indexOffset;
   _RightIndexOffset = draft.rightIndexOffset;
-  _Knots = std::move(draft.knots);
-  _Multiplicities = std::move(draft.multiplicities);
   FindBezierArcs();
+}
+
+// Lets go of what was made of the former arrays.
+void HyxKnotVector::ReplaceArrays(int degree, Arrays&& arrays) noexcept {
+  if (degree != _Degree || arrays.Size() != _Arrays.Size()) _Bases.reset();
+  if (_Bases) _Bases->InvalidateAll();
+  _FlatKnots.reset();
+  _Degree = static_cast<short>(degree);
+  _Arrays = std::move(arrays);
 }
 
 void HyxKnotVector::FindBezierArcs() noexcept {
   // Up to the degree 3, B-splines are the faster way for arcs that share tangents.
   const int leastMultiplicity = _Degree > 3 ? _Degree - 1 : _Degree;
   _HasBezierArcs = !_IsPeriodic && _Degree <= HyxBezier::highestDegree &&
-                   std::ranges::all_of(_Multiplicities, [&](short m) { return m >= leastMultiplicity; });
+                   std::ranges::all_of(Multiplicities(), [&](short m) { return m >= leastMultiplicity; });
 }
 
 // Copies what a draft doesn't carry.
@@ -259,7 +290,7 @@ void HyxKnotVector::CopyStateOf(const HyxKnotVector& other) noexcept {
 // Forgets the flat knots, and the bases of the arcs that the knot shapes: those from which fewer than `degree` repeated
 // knots lead to it.
 void HyxKnotVector::ForgetAroundKnot(int knot) noexcept {
-  _FlatKnots.values.clear();
+  _FlatKnots.reset();
   if (!_Bases) return;
   const int arcCount = GetNumberOfArcs();
   const auto exists = [&](int arc) { return _IsPeriodic || (arc >= 0 && arc < arcCount); };
@@ -268,7 +299,7 @@ void HyxKnotVector::ForgetAroundKnot(int knot) noexcept {
     for (int arc = forward ? knot : knot - 1; between < _Degree && exists(arc); arc += forward ? 1 : -1) {
       const int real = VirtualToReal(arc);
       _Bases->Invalidate(real);
-      between += _Multiplicities[forward ? real + 1 : real];
+      between += Multiplicities()[forward ? real + 1 : real];
     }
   }
 }
@@ -277,11 +308,11 @@ void HyxKnotVector::ForgetAroundKnot(int knot) noexcept {
 void HyxKnotVector::CheckDomain(int level) const noexcept {
   double scale = 1;
   HyxIgnoringErrors([&] { scale = _Tolerance->Scale(); });
-  const bool isUnit = _Knots.front() == 0 && _Knots.back() == 1;
+  const bool isUnit = Knots().front() == 0 && Knots().back() == 1;
   const bool isUnscaled = isUnit && scale != 1;
   if (level == Trace || level == TraceAndTrap || level == TraceAndExit) {
-    HyxQelOutput::GetOut() << " HyxKnotVector::~HyxKnotVector() (re-scaled) [" << _Knots.front() / scale << ", "
-                           << _Knots.back() / scale << "]" << (isUnit ? "<------" : "")
+    HyxQelOutput::GetOut() << " HyxKnotVector::~HyxKnotVector() (re-scaled) [" << Knots().front() / scale << ", "
+                           << Knots().back() / scale << "]" << (isUnit ? "<------" : "")
                            << (isUnscaled && _IsNotScaled ? "  OK. set as NotScaled" : "") << std::endl;
   }
   if (!isUnscaled || _IsNotScaled || !_IsUnitBezier) return;

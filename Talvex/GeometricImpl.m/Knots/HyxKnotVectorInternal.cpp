@@ -35,7 +35,7 @@ void HyxKnotVectorInternal::SetNonUniformKnotVector(HyxKnotVector& vector, int d
       HyxKnotDraft::Given(degree, isPeriodic, knotCount, knots, multiplicities, indexOffset, _ChecksMaxCount);
   const auto isBeyond16Bits = [](int value) { return value < -SHRT_MAX || value > SHRT_MAX; };
   if (std::any_of(multiplicities, multiplicities + knotCount, isBeyond16Bits)) HyxQelnull();
-  vector.Fill(std::move(draft), _ChecksGaps, _ChecksMaxCount);
+  vector.Fill(draft, _ChecksGaps, _ChecksMaxCount);
 }
 
 void HyxKnotVectorInternal::MarkUniform(HyxKnotVector& vector) { vector._IsUniform = true; }
@@ -44,14 +44,15 @@ void HyxKnotVectorInternal::CheckGaps(const HyxKnotVector& vector, double factor
   const auto areTooClose = [&](double a, double b) {
     return !HyxKnotDraft::AreApart(factor * a, factor * b, LeastGap);
   };
-  if (std::ranges::adjacent_find(vector._Knots, areTooClose) != vector._Knots.end())
+  const std::span<const double> knots = vector.Knots();
+  if (std::ranges::adjacent_find(knots, areTooClose) != knots.end())
     HyxTalvexInputError::Raise(HyxTalvexInputError::NonIncreasingValues, "Knots");
 }
 
 void HyxKnotVectorInternal::Scale(HyxKnotVector& vector, double factor) {
   CheckGaps(vector, factor);
-  for (double& knot : vector._Knots) knot *= factor;
-  vector._FlatKnots.values.clear();
+  for (double& knot : vector._Arrays.Knots()) knot *= factor;
+  vector._FlatKnots.reset();
   vector._Bases.reset();
 }
 
@@ -59,13 +60,16 @@ HyxError* HyxKnotVectorInternal::ControlKnotVector(HyxKnotVector& vector, int de
                                                    const HyxTolerance* tolerance, int useSmallEpsilon) const {
   const HyxTolerance& used = tolerance ? *tolerance : vector.GetTolerance();
   HyxError* const error = HyxErrorRaisedBy([&] {
-    HyxKnotDraft::Of(vector).Check(HyxKnotDraft::LeastGap(used, _ChecksGaps, useSmallEpsilon), _ChecksMaxCount);
+    HyxKnotDraft::Check(vector, HyxKnotDraft::LeastGap(used, _ChecksGaps, useSmallEpsilon), _ChecksMaxCount);
   });
   if (error && deleteOnError) vector.Take({}, 0);
   return error;
 }
 
-void HyxKnotVectorInternal::DelOptimizationData(const HyxKnotVector& vector) { vector._Bases.reset(); }
+void HyxKnotVectorInternal::DelOptimizationData(const HyxKnotVector& vector) {
+  vector._Bases.reset();
+  vector._FlatKnots.reset();
+}
 
 void HyxKnotVectorInternal::SetNotScaledKnotVector(HyxKnotVector& vector) { vector._IsNotScaled = true; }
 

@@ -70,21 +70,21 @@ struct PeriodicArc {
 
 void HyxKnotVector::ConvertGlobalToLocalParameter(double t, double& local, int& arc) const {
   arc = SearchArcFromParameter(t);
-  local = t - _Knots[_CurrentArc - 1 - _CurrentPeriod * GetNumberOfArcs()];
-  if (_CurrentPeriod != 0) local -= _CurrentPeriod * (_Knots.back() - _Knots.front());
+  local = t - Knots()[_CurrentArc - 1 - _CurrentPeriod * GetNumberOfArcs()];
+  if (_CurrentPeriod != 0) local -= _CurrentPeriod * (Knots().back() - Knots().front());
 }
 
 void HyxKnotVector::ConvertLocalToGlobalParameter(double local, int arc, double& t) const {
   const long long number = 0LL + arc + _IndexOffset;
   if (_IsPeriodic) {
-    const PeriodicArc found = PeriodicArc::Numbered(_Knots, number);
+    const PeriodicArc found = PeriodicArc::Numbered(Knots(), number);
     if (std::in_range<short>(number)) SetCurrentArc(static_cast<short>(number));
-    t = _Knots[found.index] + local + found.Shift();
+    t = Knots()[found.index] + local + found.Shift();
     return;
   }
   if (number < 1 || number > GetNumberOfArcs())
     Error::Raise(Error::InvalidInputValueLargerThanI, "iArcNum in HyxKnotVector ", GetNumberOfKnots());
-  t = _Knots[number - 1] + local;
+  t = Knots()[number - 1] + local;
 }
 
 void HyxKnotVector::GetInternalExtremities(int arc, double& start, double& end) const {
@@ -93,7 +93,7 @@ void HyxKnotVector::GetInternalExtremities(int arc, double& start, double& end) 
   if (arc < first || arc > last)
     Error::Raise(Error::InvalidInputValueBeetweenI, "KnotRank in  HyxKnotVector::GetInternalExtremities", first, last);
   start = 0;
-  end = _Knots[arc - first + 1] - _Knots[arc - first];
+  end = Knots()[arc - first + 1] - Knots()[arc - first];
 }
 
 void HyxKnotVector::GetMaxExtremities(int& firstArc, double& firstLocal, int& lastArc, double& lastLocal) const {
@@ -114,15 +114,15 @@ bool HyxKnotVector::IsContinuousOnDomain(int order, int startArc, int endArc) co
   if (!_IsPeriodic && (start < 1 || end > arcCount))
     Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in  HyxKnotVector::IsContinuousOnDomain", 1, arcCount);
   for (long long knot = start; knot < std::min(end, start + arcCount); ++knot)
-    if (_Degree - _Multiplicities[HyxFoldedIndex(knot, arcCount).index] < order) return false;
+    if (_Degree - Multiplicities()[HyxFoldedIndex(knot, arcCount).index] < order) return false;
   return true;
 }
 
 int HyxKnotVector::FindArc(double t) const {
-  if (_Knots.empty()) HyxQelnull();
+  if (Knots().empty()) HyxQelnull();
   if (_IsPeriodic) return FindPeriodicArc(t);
-  int arc = FirstArcReaching(_Knots, t) + 1;
-  if (t == _Knots[arc]) [[unlikely]] {
+  int arc = FirstArcReaching(Knots(), t) + 1;
+  if (t == Knots()[arc]) [[unlikely]] {
     // A knot belongs to the arc on the side of the one found last.
     if (_CurrentArc > arc && arc < GetNumberOfArcs()) ++arc;
   }
@@ -131,20 +131,20 @@ int HyxKnotVector::FindArc(double t) const {
 }
 
 int HyxKnotVector::FindPeriodicArc(double t) const {
-  const PeriodicArc current{_Knots, _CurrentArc - 1 - _CurrentPeriod * GetNumberOfArcs(), _CurrentPeriod};
+  const PeriodicArc current{Knots(), _CurrentArc - 1 - _CurrentPeriod * GetNumberOfArcs(), _CurrentPeriod};
   if (current.HoldsClearly(t)) return _CurrentArc;
 
-  PeriodicArc arc{_Knots, 0, 0};
-  if (!(t >= _Knots.front() && t <= _Knots.back())) {
-    const double turns = std::floor((t - _Knots.front()) / arc.Period());
-    if (!(std::abs(turns) <= USHRT_MAX)) RefuseFarParameter(_Knots, _IndexOffset);
+  PeriodicArc arc{Knots(), 0, 0};
+  if (!(t >= Knots().front() && t <= Knots().back())) {
+    const double turns = std::floor((t - Knots().front()) / arc.Period());
+    if (!(std::abs(turns) <= USHRT_MAX)) RefuseFarParameter(Knots(), _IndexOffset);
     arc.turns = static_cast<long long>(turns);
   }
-  arc.index = FirstArcReaching(_Knots, t - arc.Shift());
+  arc.index = FirstArcReaching(Knots(), t - arc.Shift());
   if (!arc.HoldsClearly(t)) arc = FirstReached(current, arc, t);
 
   if (!std::in_range<short>(arc.Number()) || !std::in_range<short>(arc.Number() - _IndexOffset))
-    RefuseFarParameter(_Knots, _IndexOffset);
+    RefuseFarParameter(Knots(), _IndexOffset);
   _CurrentPeriod = static_cast<int>(arc.turns);
   _CurrentArc = static_cast<short>(arc.Number());
   return _CurrentArc;

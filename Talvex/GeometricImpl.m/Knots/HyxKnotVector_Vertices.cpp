@@ -63,7 +63,7 @@ double HyxKnotVector::ParameterAssociatedToVertexRank(int vertex) const {
   if (real.turns != 0 && !_IsPeriodic) RefuseMove();
   const double* const inner = &GetFlatKnots().values[real.index + 1];
   return std::accumulate(inner, inner + _Degree, 0.0) / _Degree +
-         static_cast<double>(real.turns) * (_Knots.back() - _Knots.front());
+         static_cast<double>(real.turns) * (Knots().back() - Knots().front());
 }
 
 void HyxKnotVector::FirstVertexForOneArc(int arc, int& vertex) const {
@@ -74,7 +74,7 @@ void HyxKnotVector::FirstVertexForOneArc(int arc, int& vertex) const {
     Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in HyxKnotVector::FirstVertexForOneArc", 1 - _IndexOffset,
                  arcCount - _IndexOffset);
   }
-  vertex = 1 + (index == arcCount ? _NbControlPoints : GetFlatKnots().firstVertex[index]);
+  vertex = 1 + (index == arcCount ? _NbControlPoints : GetFirstVertexOfArc(index));
 }
 
 void HyxKnotVector::ArcsDependingOnOneVertex(int vertex, int& firstArc, int& lastArc) const {
@@ -93,37 +93,39 @@ int HyxKnotVector::VirtualToRealVertex(int index) const {
 }
 
 const HyxFlatKnots& HyxKnotVector::MakeFlatKnots() const {
-  if (_Knots.empty()) HyxQelnull();
+  if (Knots().empty()) HyxQelnull();
   const int arcCount = GetNumberOfArcs(), order = _Degree + 1, count = _NbControlPoints;
-  auto& [values, firstVertex] = _FlatKnots;
+  auto flat = std::make_unique<HyxFlatKnots>();
+  auto& [values, firstVertex] = *flat;
   firstVertex.resize(arcCount);
-  values.resize(count - _Multiplicities.back() + 2 * order);
+  values.resize(count - Multiplicities().back() + 2 * order);
 
   // The copies of the inner knots start at position degree + 1; those of the two ends fill the rest.
   int position = order;
-  std::fill_n(values.begin(), order, _Knots.front());
+  std::fill_n(values.begin(), order, Knots().front());
   firstVertex[0] = 0;
   for (int knot = 1; knot < arcCount; ++knot) {
-    for (int copy = 0; copy < _Multiplicities[knot]; ++copy) {
-      values[position] = _Knots[knot];
+    for (int copy = 0; copy < Multiplicities()[knot]; ++copy) {
+      values[position] = Knots()[knot];
       ++position;
     }
     firstVertex[knot] = position - order;
   }
-  std::fill_n(values.begin() + position, order, _Knots.back());
-  if (!_IsPeriodic) return _FlatKnots;
+  std::fill_n(values.begin() + position, order, Knots().back());
+  _FlatKnots = std::move(flat);
+  if (!_IsPeriodic) return *_FlatKnots;
 
   // Beyond the true copies of its ends, a periodic vector has the knots of other periods.
   const auto unroll = [&](int at) {
     const HyxFoldedIndex real(at - order, count);
-    _FlatKnots.values[at] =
-        _FlatKnots.values[order + real.index] + static_cast<double>(real.turns) * (_Knots.back() - _Knots.front());
+    _FlatKnots->values[at] =
+        _FlatKnots->values[order + real.index] + static_cast<double>(real.turns) * (Knots().back() - Knots().front());
   };
-  for (int i = _Multiplicities.front(); i < order; ++i) {
+  for (int i = Multiplicities().front(); i < order; ++i) {
     unroll(order - 1 - i);
     unroll(position + i);
   }
-  return _FlatKnots;
+  return *_FlatKnots;
 }
 
 int r_Knot_etendu(int knot, const int* multiplicities) {

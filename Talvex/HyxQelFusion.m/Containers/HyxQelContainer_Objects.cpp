@@ -166,20 +166,32 @@ HyxGeometry* HyxQelContainer::GetNextChild(HyxGeometry* current, unsigned type, 
 
 void HyxQelContainer::InsertPersistentObject(HyxQelObject* object, int) {
   if (!object) HyxQelnull();
-  if (!_shared || object->PreviousPersistent()) return;
-  _persistent.Append(object);
+  if (!_shared) return;
+  const auto [place, isNew] = _persistentEntries.try_emplace(object, PersistentEntry{object});
+  if (!isNew) return;
+  _persistent.Append(&place->second);
   ++_shared->_PersistentListCount;
 }
 
 void HyxQelContainer::RemovePersistentObject(HyxQelObject* object, int keepPersistent) {
   if (!object) HyxQelnull();
-  if (!object->PreviousPersistent() || (keepPersistent == 1 && object->IsPersistent())) return;
-  _persistent.Remove(object);
+  const auto place = _persistentEntries.find(object);
+  if (place == _persistentEntries.end() || (keepPersistent == 1 && object->IsPersistent())) return;
+  _persistent.Remove(&place->second);
+  _persistentEntries.erase(place);
   if (_shared) --_shared->_PersistentListCount;
 }
 
 void HyxQelContainer::RemoveAllPersistentObjects() {
-  while (HyxQelObject* const object = _persistent.First()) RemovePersistentObject(object, /*keepPersistent*/ 0);
+  while (const PersistentEntry* const first = _persistent.First())
+    RemovePersistentObject(first->object, /*keepPersistent*/ 0);
+}
+
+HyxRingLinks<HyxQelObject> HyxQelContainer::GetPersistentLinks(const HyxQelFusion& object) const {
+  const auto place = _persistentEntries.find(&object);
+  if (place == _persistentEntries.end()) return {};
+  const HyxRingLinks<PersistentEntry>& links = place->second.links;
+  return {links.previous->object, links.next->object};
 }
 
 void HyxQelContainer::ContainerChainInsert(HyxQelObject* object, int newTag) {

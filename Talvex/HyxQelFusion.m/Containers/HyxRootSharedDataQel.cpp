@@ -87,6 +87,11 @@ void ReleaseDatum(HyxGeometry* datum) {
     object->ReleaseReference(nullptr, /*removeIfUnused*/ 1, nullptr);
 }
 
+HyxOGMCoreHead HeadOf(const HyxQelObject& object) {
+  return {object.GetPersistentTag(), static_cast<unsigned short>(object.GetType()), HyxOGMCoreHead::ObjectKind,
+          HyxOGMCoreHead::ToCreate};
+}
+
 // Answers the bit of _Status that stands for a status, and 0 for a value that is no single status.
 unsigned BitOf(HyxQelFactoryStatus status) {
   switch (status) {
@@ -335,6 +340,14 @@ void HyxRootSharedDataQel::EndOperation(HyxQelOperator* ended) {
 
 HyxOGMCoreAtom* HyxRootSharedDataQel::CreateAtom(HyxQelObject* object, int) {
   if (!object) HyxQelnull();
-  return HyxOGMCoreAtom::Create(object, {object->GetPersistentTag(), static_cast<unsigned short>(object->GetType()),
-                                         HyxOGMCoreHead::ObjectKind, HyxOGMCoreHead::ToCreate});
+  return HyxOGMCoreAtom::Create(object, HeadOf(*object));
+}
+
+HyxOGMCoreAtom* HyxRootSharedDataQel::FindOrCreateAtom(HyxQelObject& object) const {
+  const HyxOGMCoreHead head = HeadOf(object);
+  const HyxOGMCoreSet* const selection = GetLatestSelection();
+  HyxOGMCoreAtom* const known = selection ? selection->Locate(head) : nullptr;
+  if (!known || known->Object != &object) return HyxOGMCoreAtom::Create(&object, head);
+  known->AddRef();
+  return known;
 }

@@ -76,6 +76,14 @@ const HyxTolerance& HyxQelFusion::GetToleranceObject() const {
   return shared ? shared->GetTolerance() : HyxGetDefaultTolerance();
 }
 
+HyxQelObject* HyxQelFusion::NextPersistent() const {
+  return _Container ? _Container->GetPersistentLinks(*this).next : nullptr;
+}
+
+HyxQelObject* HyxQelFusion::PreviousPersistent() const {
+  return _Container ? _Container->GetPersistentLinks(*this).previous : nullptr;
+}
+
 int HyxQelFusion::MLKTracker_Init(HyxMetaClass* meta) {
   if (_LeakTracking) _LeakTracking = HyxQel_OMX_MLK_TRACKER::Create(this, meta, "Talvex");
   return _LeakTracking;

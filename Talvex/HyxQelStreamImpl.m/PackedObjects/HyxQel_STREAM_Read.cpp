@@ -64,8 +64,7 @@ HyxGeoFactory* LoadModelBeside(HyxQelStream& stream) {
 
 // Notes the object among those that the model came with.
 void AddRoot(HyxRootSharedDataQel& shared, HyxQelObject& object) {
-  if (!shared._InitialSelection) shared.SetInitialSelection(HyxOGMCoreSet::Create());
-  HyxOGMCoreSet& roots = *shared._InitialSelection;
+  HyxOGMCoreSet& roots = shared.ChangeInitialSelection();
   HyxOGMCoreKept<HyxOGMCoreAtom> root(HyxRootSharedDataQel::CreateAtom(&object));
   if (HyxOGMCoreAtom* const known = roots.Locate(root->Head)) known->Object = &object;
   else if (roots.Insert(root.get())) root.release();   // the set has taken it over

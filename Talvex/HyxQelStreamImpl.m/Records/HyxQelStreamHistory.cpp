@@ -13,6 +13,13 @@ void Replace(HyxOGMCoreSet*& selection, HyxOGMCoreSet* other) {
   const HyxOGMCoreKept<HyxOGMCoreSet> former(std::exchange(selection, other));
 }
 
+bool HaveSameAtoms(const HyxOGMCoreSet& a, const HyxOGMCoreSet& b) {
+  if (a.Size() != b.Size()) return false;
+  int i = 0;
+  while (i < a.Size() && a.Get(i) == b.Get(i)) ++i;
+  return i == a.Size();
+}
+
 }
 
 bool HyxQelStreamOrigin::TakeOriginOf(const HyxQelStreamOrigin& source) {
@@ -36,7 +43,24 @@ HyxQelStreamHistory::~HyxQelStreamHistory() {
 
 void HyxQelStreamHistory::SetInitialSelection(HyxOGMCoreSet* selection) { Replace(_InitialSelection, selection); }
 
+HyxOGMCoreSet& HyxQelStreamHistory::ChangeInitialSelection() {
+  if (_InitialSelection && _InitialSelection != _LastSaveSelection) return *_InitialSelection;
+  HyxOGMCoreSet* const own = HyxOGMCoreSet::Create();
+  for (int i = 0; _InitialSelection && i < _InitialSelection->Size(); ++i) {
+    HyxOGMCoreAtom* const atom = _InitialSelection->Get(i);
+    atom->AddRef();
+    own->Insert(atom);
+  }
+  SetInitialSelection(own);
+  return *own;
+}
+
 void HyxQelStreamHistory::SetSavedSelection(HyxOGMCoreSet* selection) {
+  if (selection && _InitialSelection && HaveSameAtoms(*selection, *_InitialSelection)) {
+    selection->Release();
+    selection = _InitialSelection;
+    selection->AddRef();
+  }
   if (selection) Replace(_LastSaveSelection, selection);
   if (_InitialSelection || !_LastSaveSelection) return;
   _InitialSelection = std::exchange(_LastSaveSelection, nullptr);

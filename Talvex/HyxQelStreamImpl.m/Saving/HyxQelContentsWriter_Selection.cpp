@@ -308,7 +308,7 @@ void HyxQelContentsWriter::SelectDatums() {
 }
 
 void HyxQelContentsWriter::AddRoot(HyxQelObject& object) {
-  HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxRootSharedDataQel::CreateAtom(&object));
+  HyxOGMCoreKept<HyxOGMCoreAtom> atom(_shared.FindOrCreateAtom(object));
   if (_roots->Insert(atom.get())) atom.release();   // the set has taken it over
 }
 

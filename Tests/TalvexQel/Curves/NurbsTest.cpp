@@ -268,6 +268,22 @@ TEST_F(NurbsGeometry, AProjectionOnAPlaneIsExact) {
   }
 }
 
+TEST_F(NurbsGeometry, KeepsNoMoreOfItsKnotsWhenACurveOfOneArcIsUsed) {
+  const HyxMathPoint points[] = {{0, 0, 0}, {1, 2, 1}, {3, 2, 1}, {4, 0, 0}};
+  const HyxCurve* const oneArc =
+      creator.CreateNurbsCurve(HyxKnotVector(3), 0, {4, points}, nullptr, HyxParameterizationNew);
+  const auto bytesAfterUse = [](const HyxCurve& curve) {
+    const size_t before = curve.GetKnotVector()->GetDynamicMemoryBytes();
+    HyxCrvParam position;
+    EXPECT_EQ(curve.GetParam(curve.EvalPoint(curve.GetLimits().GetStartParam()), position), HyxCurve::HyxOneSolution);
+    HyxMathBox box;
+    curve.GetBoundingBox(box);
+    return curve.GetKnotVector()->GetDynamicMemoryBytes() - before;
+  };
+  EXPECT_EQ(bytesAfterUse(*oneArc), 0u);
+  EXPECT_GT(bytesAfterUse(*Wave.MakeCurve(creator)), 0u);
+}
+
 TEST_F(NurbsGeometry, GivesBackThePolynomialsOfItsKnotVectors) {
   HyxSurface* const surface = Hills.MakeSurface(creator);
   const size_t bare = HyxQelDebug::GetDynamicMemoryBytes(surface);

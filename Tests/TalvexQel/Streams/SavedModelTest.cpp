@@ -1,5 +1,6 @@
 // A model with all that a user may do to it, saved and loaded through the services of the library.
 #include "HyxIQelObjectName.h"
+#include "HyxOGMCoreSet.h"
 #include "HyxQelDebug.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelStreamVersion.h"
@@ -208,6 +209,31 @@ TEST(SavedModel, IsTheSameByEachService) {
     EXPECT_TRUE(SaveIn(current, same) == bytes);
     HyxCloseQelContainer(same);
   }
+}
+
+TEST(SavedModel, KeepsItsRootsOnceWhileTheyStayTheSame) {
+  Model model;
+  HyxRootSharedDataQel& shared = *model.shared;
+  const auto saveWithAnotherPoint = [&] {
+    model.factory->CreateCartesianPoint(1, 2, 3);
+    SaveIn(current, model.factory);
+  };
+  saveWithAnotherPoint();
+  SaveIn(current, model.factory);
+  const HyxOGMCoreSet* const first = shared._InitialSelection;
+  EXPECT_EQ(shared._LastSaveSelection, first);
+
+  saveWithAnotherPoint();
+  EXPECT_EQ(shared._InitialSelection, first);
+  EXPECT_EQ(shared._LastSaveSelection->Size(), first->Size() + 1);
+  EXPECT_EQ(shared._LastSaveSelection->Get(0), first->Get(0)) << "roots that stay are shared";
+
+  model.factory->Remove(model.factory->FindObjectFromTag(shared._MaxTag));
+  SaveIn(current, model.factory);
+  ASSERT_EQ(shared._LastSaveSelection, first);
+  HyxOGMCoreSet& changed = shared.ChangeInitialSelection();
+  changed.Insert(HyxRootSharedDataQel::CreateAtom(model.container));
+  EXPECT_EQ(shared._InitialSelection->Size(), shared._LastSaveSelection->Size() + 1);
 }
 
 TEST(SavedModel, IsFrozenWhenItIsLoaded) {
