@@ -16,17 +16,18 @@ class Drawing {
 public:
   explicit Drawing(const HyxMathDirection& towardsViewer) : _towardsViewer(towardsViewer) {}
 
-  // Draws points along each curve. With a colour it fills the face between them; then each curve begins where the one
-  // before it ends, or begins another loop, such as the edge of a hole.
+  // Draws points along each curve. With a colour it fills the face between them; then each curve goes on where the one
+  // before it ends, in either direction, or begins another loop, such as the edge of a hole.
   void AddEdges(const std::vector<HyxCurve*>& edges, const std::string& colour = "none") {
     HyxMathPoint end(HyxMathInfinite, 0, 0);
     _paths += "<path class='edge' fill='" + colour + "' d='";
     for (const HyxCurve* edge : edges) {
       const int steps = edge->IsATypeOf(HyxLineType) ? 1 : 48;
-      const HyxMathPoint start = edge->EvalPoint(edge->GetStartLimit());
-      if (start.DistanceTo(end) > 0.001) _paths += 'M' + TextOf(start);
-      for (double i = 1; i <= steps; ++i) _paths += TextOf(edge->EvalPoint(HyxCrvParam(i / steps, edge->GetLimits())));
-      end = edge->EvalPoint(edge->GetEndLimit());
+      const auto at = [&](double part) { return edge->EvalPoint(HyxCrvParam(part, edge->GetLimits())); };
+      const bool goesOn = at(0).DistanceTo(end) <= 0.001, backwards = !goesOn && at(1).DistanceTo(end) <= 0.001;
+      if (!goesOn && !backwards) _paths += 'M' + TextOf(at(0));
+      for (double i = 1; i <= steps; ++i) _paths += TextOf(at(backwards ? 1 - i / steps : i / steps));
+      end = at(backwards ? 0 : 1);
     }
     _paths += "'/>\n";
   }
@@ -43,7 +44,7 @@ public:
         const HyxSurParam middle = at(i + 0.5, j + 0.5);
         const HyxMathVector normal = surface->EvalNormal(middle) * (inside ? -1 : 1);
         if (normal * _towardsViewer <= 0) continue;
-        std::string path = "<path fill='" + ColourOf(normal) + "' d='M";
+        std::string path = "<path fill='" + ColourOf(surface, normal) + "' d='M";
         for (const HyxSurParam& corner : {at(i, j), at(i + 1, j), at(i + 1, j + 1), at(i, j + 1)})
           path += TextOf(surface->EvalPoint(corner));
         patches.emplace_back((surface->EvalPoint(middle) - HyxMathO) * _towardsViewer, path + "Z'/>\n");
@@ -72,11 +73,15 @@ private:
     return text;
   }
 
-  // The light comes from above, and from the left.
-  static std::string ColourOf(const HyxMathDirection& normal) {
+  // The light comes from above, and from the left. A surface without a colour of its own is blue.
+  static std::string ColourOf(const HyxSurface* surface, const HyxMathDirection& normal) {
     const HyxMathDirection light(-0.5, -0.4, 1);
     const int lightness = 55 + static_cast<int>(42 * std::max(0.0, normal * light));
-    return "hsl(208,45%," + std::to_string(lightness) + "%)";
+    int red, green, blue;
+    HyxQelDebug::GetColor(surface, red, green, blue);
+    if (red + green + blue == 0) return "hsl(208,45%," + std::to_string(lightness) + "%)";
+    const auto lit = [&](int component) { return std::to_string(component * lightness / 15) + '%'; };
+    return "rgb(" + lit(red) + ',' + lit(green) + ',' + lit(blue) + ')';
   }
 
   const HyxMathDirection _towardsViewer;
