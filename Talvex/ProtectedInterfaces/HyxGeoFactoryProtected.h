@@ -440,7 +440,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxIntCurve* CreateIntCurve(int count, const HyxMapX** mappings, double tolerance) {
     return CreateIntCurveBasic(count, mappings, tolerance);
   }
-  // Both p-curves are taken within their limits, as the curves of a merged curve are.
+  // Both p-curves are taken within their limits, as the curves of a merged curve are. So they must start and end at the
+  // same places in space; closed ones too.
   HyxIntCurve* CreateIntCurve(HyxPCurve* first, HyxPCurve* second) { return CreateIntCurveBasic(first, second); }
 
   HyxSimCurve* CreateSimCurve(int count, const HyxMapX** mappings, double tolerance) {
