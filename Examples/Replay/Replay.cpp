@@ -3,7 +3,8 @@
 //   Replay FILE [LIBRARY ...]
 //
 // A record names the class of its operator, but not where that is. So the libraries of a user's own operators are named
-// too: Thicken for libThicken.so. The program ends with 0 only if all has gone as in the recorded run.
+// too: Thicken for libThicken.so, which lies beside libHyxTalvex.so or in a folder of LD_LIBRARY_PATH. The program ends
+// with 0 only if all has gone as in the recorded run.
 #include "HyxExtQelReplay.h"
 #include "HyxGetFunctionAddress.h"
 #include "HyxTalvex.h"
@@ -18,10 +19,10 @@ bool PassesAgain(HyxExtQelReplay& replay) {
   HyxQelOutput& output = HyxQelOutput::GetOut();
   if (replay.CheckInput(output) == Operator::CheckError) return false;
   int result;
-  unsigned error;
-  if (replay.Run(output, result, &error, /*singleRun*/ 0) != S_OK) return false;
-  const bool hasOutputs = error == 0;   // an error may be what the record expects
-  if (hasOutputs && replay.CheckOutput(output) == Operator::CheckError) return false;
+  if (replay.Run(output, result, /*errorNumber*/ nullptr, /*singleRun*/ 0) != S_OK) return false;
+  // An error may be what the record expects. Then there are no outputs.
+  const bool hasFailed = replay.GetQelOperator()->GetExtensible(true)->GetResErrorInfo();
+  if (!hasFailed && replay.CheckOutput(output) == Operator::CheckError) return false;
   return replay.ValidateOutput(output) == S_OK;
 }
 
@@ -42,6 +43,9 @@ int main(int argc, char** argv) {
     if (replay) {
       isSame = PassesAgain(*replay);
       replay->Close();   // until then, the replay and its factories hold each other
+    } else {
+      std::fprintf(stderr, "The operator can't be made. Name its library, as in: Replay FILE Thicken\n"
+                           "libThicken.so must lie beside libHyxTalvex.so or in a folder of LD_LIBRARY_PATH.\n");
     }
   } catch (HyxError* error) {
     std::fprintf(stderr, "%s\n", error->GetNLSMessage().CastToCharPtr());
