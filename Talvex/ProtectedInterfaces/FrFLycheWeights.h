@@ -5,6 +5,8 @@ class HyxKnotVector;
 
 // Gives in `knotWeight` a measure of how much curves on one knot vector would change if a knot lost one copy. It serves
 // to rank knots for removal, and is 0 if the copy can go without a change. Of several forms the largest measure counts.
+// Each form whose weights differ so much that one might fall to 0 without the copy writes a line on the standard trace,
+// as a circle of three quadratic arcs may.
 //
 // `knot` counts from 0. A knot that doesn't exist, and either end of a vector that is not periodic, raises a
 // HyxTalvexInputError. Only the first `dimension` coordinates count, and there are at most 3. With the layout 0 the
