@@ -110,6 +110,17 @@ TEST(RecordedRun, IsReadInAnotherProcess) {
   EXPECT_FALSE(record.IsSameAfterRun());
 }
 
+// The program for users lies beside that of the tests.
+TEST(RecordedRun, IsStoppedAgainInAnotherProgram) {
+  const Recording recording("2");
+  DrapedLine model;
+  model.op->EnableInterrupt([](int, int) { return true; });
+  EXPECT_TRUE(Caught([&] { model.op->Run(); }));
+  const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("Replay");
+  const std::string record = recording.folder.In(drapeFile);
+  EXPECT_EQ(std::system(("'" + program + "' '" + record + "' TestDrape > /dev/null").c_str()), 0);
+}
+
 TEST(RecordedRun, LeavesTheSameModelAsOneWithoutARecord) {
   typedef std::vector<std::array<double, 7>> Objects;   // the tag and the box of each
   Objects expected;

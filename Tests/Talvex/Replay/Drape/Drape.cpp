@@ -142,6 +142,7 @@ protected:
 
   int RunOperator() override {
     if (duringRun) duringRun();
+    GetExtensible(true)->MustInterruptExecution(0, 1);
     results.clear();
     _farthest = 0;
     HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(GetFactory());
