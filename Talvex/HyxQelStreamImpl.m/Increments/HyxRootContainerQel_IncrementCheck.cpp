@@ -21,6 +21,7 @@
 #include <atomic>
 #include <fstream>
 #include <optional>
+#include <sstream>
 
 namespace {
 
@@ -342,9 +343,9 @@ void IncrementCheck::Log(const std::string& columns) const {
   if (!_operator) return;
   const HyxSoftwareConfiguration* const configuration = _operator->GetSoftwareConfiguration();
   const int level = configuration ? GetQelLevel(configuration, step) : -1;
-  const std::string row = " " + std::to_string(level) + ", " + step + ",  " + std::to_string(_dumpDifferences) + ", " +
-                          std::to_string(_binaryDifferences) + columns;
-  HyxReplaySteps::AsynchronousLOG(step, "HyxQelReplay.Asynchronous", HyxIdentifierOf(_operator), row.c_str(),
+  std::ostringstream row;
+  row << " " << level << ", " << step << ",  " << _dumpDifferences << ", " << _binaryDifferences << columns;
+  HyxReplaySteps::AsynchronousLOG(step, "HyxQelReplay.Asynchronous", HyxIdentifierOf(_operator), row.str().c_str(),
                                   " Framework, YboName, iOperatorId, Step, Scenario, SoftLevel, ControlStep, "
                                   "diff_dump, diff_binary, Internal_Error \n");
 }
