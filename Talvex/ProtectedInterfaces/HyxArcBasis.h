@@ -42,13 +42,6 @@ public:
     }
   }
 
-  Degree GetDegree() const { return _degree; }
-  Order GetOrder() const { return _order; }
-  // The first control point that acts on the arc, from 0. In a periodic vector those after it may pass the last control
-  // point, and then are the first ones again.
-  int GetFirstVertex() const { return _firstVertex; }
-  const Real* operator[](int order) const { return (IsLarge() ? _large.get() : _small) + Offset(order); }
-
   // Takes steps that grow with the degree, where the others take its square.
   HyxArcBasis(const HyxBezierArc& arc, Degree degree, Real local, Order order)
       : _degree(degree), _order(order), _firstVertex(arc.firstVertex) {
@@ -68,6 +61,13 @@ public:
       arc.ShareEnds(Row(k));
     }
   }
+
+  Degree GetDegree() const { return _degree; }
+  Order GetOrder() const { return _order; }
+  // The first control point that acts on the arc, from 0. In a periodic vector those after it may pass the last control
+  // point, and then are the first ones again.
+  int GetFirstVertex() const { return _firstVertex; }
+  const Real* operator[](int order) const { return (IsLarge() ? _large.get() : _small) + Offset(order); }
 
 private:
   // How far B-spline i of degree level - 1 reaches back from the arc's start, and its whole support.

@@ -36,6 +36,15 @@ template <int order> [[gnu::always_inline]] inline void SumJet(auto degree, doub
   sums[order] = factor * Sum(degree - order, t, [&](int i) { return DifferenceAt<order>(i, valueAt); });
 }
 
+// Turns derivatives by the ratio of an arc into those by its local parameter.
+template <int order> [[gnu::always_inline]] inline void FromRatioToLocal(double length, HyxMathVector* jet) {
+  double power = 1;
+  for (int k = 1; k <= order; ++k) {
+    power *= length;
+    jet[k] = jet[k] / power;
+  }
+}
+
 // Calls action(the degree, the control points of the Bezier arc as a function), given that function for the curve.
 // Both count from 0 on this arc.
 [[gnu::always_inline]] inline void WithControlPoints(const HyxBezierArc& arc, auto valueAt, auto action) {
@@ -67,7 +76,6 @@ template <int order>
   } else {
     // This is Leibniz' rule on w C, solved for the derivatives of C. The points are taken relative to the nearer end,
     // so that no digits are lost to their distance from the origin.
-    constexpr int binomial[4][4] = {{1}, {1, 1}, {1, 2, 1}, {1, 3, 3, 1}};
     weights += arc.firstVertex;
     const HyxMathPoint origin = points[HyxBezier::NearerEnd(t, arc.degree)];
     HyxPatch::Weighted sums[order + 1];
@@ -80,14 +88,10 @@ template <int order>
     const double inverse = 1 / sums[0].weight;
     for (int k = 0; k <= order; ++k) {
       HyxMathVector rest = sums[k].vector;
-      for (int j = 1; j <= k; ++j) rest -= binomial[k][j] * sums[j].weight * jet[k - j];
+      for (int j = 1; j <= k; ++j) rest -= HyxBezier::binomials[k][j] * sums[j].weight * jet[k - j];
       jet[k] = inverse * rest;
     }
     jet[0] += origin - HyxMathO;
   }
-  double power = 1;
-  for (int k = 1; k <= order; ++k) {
-    power *= arc.length;
-    jet[k] = jet[k] / power;
-  }
+  HyxBezier::FromRatioToLocal<order>(arc.length, jet);
 }

@@ -67,7 +67,6 @@ template <int Order> void EvalPolynomial(const HyxControlGrid& grid, const auto&
 // This is Leibniz' rule on w S, solved for the derivatives of S. The points are taken relative to a control point of
 // the patch, so that no digits are lost to their distance from the origin.
 template <int Order> void EvalRational(const HyxControlGrid& grid, const auto& inU, const auto& inV, auto& jet) {
-  constexpr int binomial[4][4] = {{1}, {1, 1}, {1, 2, 1}, {1, 3, 3, 1}};
   const HyxMathPoint origin = grid.points[inU.GetFirstVertex() * grid.columns + inV.GetFirstVertex()];
   Weighted sums[Order + 1][Order + 1];
   const auto weightedAt = [&](int index) { return grid.weights[index] * Weighted{grid.points[index] - origin, 1}; };
@@ -77,7 +76,7 @@ template <int Order> void EvalRational(const HyxControlGrid& grid, const auto& i
       HyxMathVector rest = sums[k][l].vector;
       for (int i = 0; i <= k; ++i) {
         for (int j = i == 0 ? 1 : 0; j <= l; ++j)
-          rest -= binomial[k][i] * binomial[l][j] * sums[i][j].weight * jet(k - i, l - j);
+          rest -= HyxBezier::binomials[k][i] * HyxBezier::binomials[l][j] * sums[i][j].weight * jet(k - i, l - j);
       }
       jet(k, l) = rest / sums[0][0].weight;
     }

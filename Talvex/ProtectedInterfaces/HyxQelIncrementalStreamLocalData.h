@@ -40,8 +40,8 @@ public:
 
     // These two hold the records that have been noted so far, and so those of the newest stream first.
     std::vector<HyxQelIncrementalTagAbsolutePosition> records;
-    HyxQelTagHashTableWithIndex
-        newest;   // where each tag's first one stands there, from 1; 0 for an object that is gone
+    // Where each tag's first one stands there, from 1; 0 for an object that is gone.
+    HyxQelTagHashTableWithIndex newest;
 
     std::vector<unsigned> byTag;   // the records by their tags, each tag's newest first; made when it is needed
   };

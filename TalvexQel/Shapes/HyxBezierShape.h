@@ -37,11 +37,7 @@ public:
         return HyxEvalBezierArc<order>({first, degree, length}, _points.data(), nullptr, position.local, jet);
       const HyxControlPolygon polygon{_points.data(), nullptr, static_cast<int>(_points.size())};
       HyxEvalArc(HyxArcBasis(HyxUnitKnots(), degree, position.local / length, order, first), polygon, jet);
-      double power = 1;
-      for (int k = 1; k <= order; ++k) {
-        power *= length;
-        jet[k] = jet[k] / power;
-      }
+      HyxBezier::FromRatioToLocal<order>(length, jet);
     });
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;

@@ -1,6 +1,6 @@
 // Making, copying and changing a knot vector.
 #include "HyxKnotVector.h"
-#include "HyxBezierEval.h"
+#include "HyxBezierArc.h"
 #include "HyxKnotBases.h"
 #include "HyxKnotDraft.h"
 #include "HyxKnotVectorInternal.h"
@@ -274,7 +274,7 @@ void HyxKnotVector::ReplaceArrays(int degree, Arrays&& arrays) noexcept {
 void HyxKnotVector::FindBezierArcs() noexcept {
   // Up to the degree 3, B-splines are the faster way for arcs that share tangents.
   const int leastMultiplicity = _Degree > 3 ? _Degree - 1 : _Degree;
-  _HasBezierArcs = !_IsPeriodic && _Degree <= HyxBezier::highestDegree &&
+  _HasBezierArcs = !Knots().empty() && !_IsPeriodic && _Degree <= HyxBezier::highestDegree &&
                    std::ranges::all_of(Multiplicities(), [&](short m) { return m >= leastMultiplicity; });
 }
 

@@ -13,7 +13,6 @@ namespace {
 using Curves = HyxFrFNurbsMultiForm;
 
 constexpr int along = 0;          // the only direction of curves
-constexpr int unrecorded = 10;    // a mode from here on doesn't ask whether to record
 constexpr int piecesPerArc = 5;   // how finely the deformation is measured
 
 enum Method { KnotRemoval = 0, SlidingOptimiser = 1 };   // any higher one means the optimiser as it is
@@ -102,6 +101,7 @@ double HyxFrFNurbsMultiForm::OptimiseContinuities(const double& tolerance, int c
   if (countToKeep < 0 || (countToKeep > 0 && !knotsToKeep)) Refuse();
   const Order order{std::abs(tolerance), continuity, {knotsToKeep, knotsToKeep + countToKeep}};
   std::optional<double> ratio;
+  constexpr int unrecorded = HyxOptimiserRecording::unrecorded;
   if (mode < unrecorded && IsRecorded()) {
     ratio = OptimiseAndRecord(*this, order, mode);
   } else {

@@ -2,6 +2,7 @@
 #include "HyxKnotSmoother.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxOptimiserInput.h"
+#include "HyxOptimiserRecording.h"
 #include "HyxQelOutput.h"
 #include "HyxSettings.h"
 #include <algorithm>
@@ -124,8 +125,8 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
 void HyxOptimiseContinuityImpl::CallMultiFormFunction() {
   if (!_InputMultiForm) return;
   const std::vector<int>& toKeep = _KnotsToKeep[0];
-  constexpr int unrecorded = 10, highestMode = 2;
-  const int mode = std::clamp(*_MultiFormFunctionMode, 0, highestMode) + unrecorded;
+  constexpr int highestMode = 2;
+  const int mode = std::clamp(*_MultiFormFunctionMode, 0, highestMode) + HyxOptimiserRecording::unrecorded;
   const double ratio = _InputMultiForm->OptimiseContinuities(_Tolerance, _ObjectiveContinuity,
                                                              static_cast<int>(toKeep.size()), toKeep.data(), mode);
   _Deformation = ratio == 0 ? 0 : ratio * _Tolerance;

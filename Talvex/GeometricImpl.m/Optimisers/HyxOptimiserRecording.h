@@ -6,6 +6,9 @@ class HyxOptimiseContinuityRoot;
 // the start of the library fills in these functions. As long as they are missing, nothing is recorded.
 class HyxOptimiserRecording {
 public:
+  // Added to a mode of HyxFrFNurbsMultiForm::OptimiseContinuities, it keeps the run from being recorded.
+  static constexpr int unrecorded = 10;
+
   // Answers what HyxQelReplayRecord::GetKeepName does: the name of the operators that are recorded, or null when none
   // is set. The runs of optimisers are recorded only under their own names (HyxOptimiseContinuityRoot::GetReplayName).
   static const char* GetKeepName() { return _getKeepName ? _getKeepName() : nullptr; }
