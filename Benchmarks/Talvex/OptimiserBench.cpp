@@ -86,6 +86,12 @@ void OptimiseMeasuredCurveByItself(benchmark::State& state) {
 }
 BENCHMARK(OptimiseMeasuredCurveByItself)->Arg(250)->Arg(1000)->Arg(4000);
 
+// Most of what its arcs tell is noise.
+void OptimiseNoisyCurve(benchmark::State& state) {
+  Thin(state, MeasuredCurve(static_cast<int>(state.range(0)), newest.get(), 0.0003), 0.001);
+}
+BENCHMARK(OptimiseNoisyCurve)->Arg(8000)->Unit(benchmark::kMillisecond);
+
 void OptimiseForeignSurface(benchmark::State& state) { Thin(state, ForeignSurface(newest.get()), 0.001); }
 BENCHMARK(OptimiseForeignSurface);
 
@@ -93,6 +99,20 @@ void OptimiseForeignSurfaceByItself(benchmark::State& state) {
   ThinByItself(state, ForeignSurface(newest.get()), 0.001);
 }
 BENCHMARK(OptimiseForeignSurfaceByItself);
+
+// A square of 200 mm with a few gentle hills.
+void OptimiseLargeSurface(benchmark::State& state) {
+  const int count = static_cast<int>(state.range(0));
+  const double step = 200.0 / count;
+  std::vector<HyxMathPoint> points;
+  for (double x = 0; x < count; ++x)
+    for (double y = 0; y < count; ++y)
+      points.emplace_back(step * x, step * y, 10 * std::sin(0.05 * step * x) * std::cos(0.04 * step * y));
+  const HyxMathSetOfPoints set(count * count, points.data());
+  const HyxKnotVector knots = CubicKnots(count);
+  Thin(state, HyxFrFNurbsBipar(newest.get(), &set, &knots, &knots, count, count, HyxGetDefaultTolerance()), 0.001);
+}
+BENCHMARK(OptimiseLargeSurface)->Arg(200)->Unit(benchmark::kMillisecond);
 
 HyxFrFNurbsBipar RefinedSurface() {
   constexpr int count = 32;

@@ -117,6 +117,14 @@ private:
   struct Refined;   // an initial form as knot insertion compares it
   struct Samples;   // points at even parameters
 
+  // Looks for the largest distance between corresponding points, until one lies above the maximum or is no number.
+  struct Comparison {
+    // Answers whether to go on.
+    bool Add(std::span<const HyxMathPoint> initial, std::span<const HyxMathPoint> deformed);
+
+    double maximumSquare, largestSquare = 0;
+  };
+
   struct MeasurePoints {
     const HyxMathSetOfPointsND* parameters = nullptr;
     const HyxMathPoint** places = nullptr;
@@ -131,7 +139,10 @@ private:
   bool CapDiscretizationFactor();
   int CompareAtKnots(bool& isBroken);
   void ElevateToSameDegree();
-  // Answers 1 if the numbers of points differ, or a distance is not a number.
+  Comparison StartComparison(bool mayStop) const;
+  // Answers 1 if a distance is not a number.
+  int TakeMaxDistance(const Comparison&);
+  // Answers 1 also if the numbers of points differ.
   int TakeMaxDistance(std::span<const HyxMathPoint> initial, std::span<const HyxMathPoint> deformed, bool mayStop);
 
   int ComputeKnotInsertionMaxDistance();

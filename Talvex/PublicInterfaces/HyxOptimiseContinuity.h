@@ -114,8 +114,8 @@ HyxOptimiseContinuity* CreateMultiFormOptimiseContinuity_EmulateMultiFormFunctio
 HyxOptimiseContinuity* CreateGlobalBiparOptimiseContinuity(HyxFrFNurbsBipar*, double tolerance, int maxDegree);
 HyxOptimiseContinuity* CreateGlobalMultiFormOptimiseContinuity(HyxFrFNurbsMultiForm*, double tolerance, int maxDegree);
 // With a mode other than 0, and a surface that is a single arc of degree 1 along a direction, the global optimiser
-// slides: it works on the curves that run along the other direction, in sliding mode, and only the options of that
-// direction count. The highest degree is then 5, unless the surface is rational. The result is a surface again; but if
-// there was nothing to do, it is a copy of the curves.
+// slides: it works on the curves that run along the other direction, in sliding mode. Only the options of that
+// direction count, or those of direction 0 where it was given none. The highest degree is then 5, unless the surface is
+// rational. The result is a surface again; but if there was nothing to do, it is a copy of the curves.
 HyxOptimiseContinuity* CreateSlidingBiparOptimiseContinuity(HyxFrFNurbsBipar*, int slidingMode, double tolerance,
                                                             int maxDegree);

@@ -7,6 +7,7 @@
 #include "HyxMathSetOfPointsND.h"
 #include <cmath>
 #include <numbers>
+#include <random>
 
 struct PipePoint {
   double place[3], first[3], second[3];
@@ -21,10 +22,16 @@ inline PipePoint PipeAt(double t) {
           {-20 * c, -20 * s, (400 * (s * s - c * c) - firstZ * firstZ) / z}};
 }
 
-// The cubic spline through points that were measured along the edge.
-inline HyxFrFNurbsMultiForm MeasuredCurve(int pointCount, HyxSoftwareConfiguration* configuration) {
+// The cubic spline through points that were measured along the edge. No coordinate is wrong by more than the noise.
+inline HyxFrFNurbsMultiForm MeasuredCurve(int pointCount, HyxSoftwareConfiguration* configuration, double noise = 0) {
+  std::mt19937 random(1);
+  std::uniform_real_distribution<double> error(-noise, noise);
   HyxMathSetOfPointsND points(3, pointCount);
-  for (int i = 0; i < pointCount; ++i) points.AddPoint(PipeAt(2 * std::numbers::pi * i / (pointCount - 1)).place);
+  for (int i = 0; i < pointCount; ++i) {
+    PipePoint point = PipeAt(2 * std::numbers::pi * i / (pointCount - 1));
+    for (double& coordinate : point.place) coordinate += error(random);
+    points.AddPoint(point.place);
+  }
   return HyxFrFNurbsMultiForm(HyxMathNurbsMultiForm(configuration, &points, nullptr, HyxGetDefaultTolerance()));
 }
 

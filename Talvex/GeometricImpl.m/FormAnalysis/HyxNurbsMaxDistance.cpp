@@ -176,19 +176,33 @@ void HyxNurbsMaxDistance::TakeSupport() {
   _Refined.reset();
 }
 
+bool HyxNurbsMaxDistance::Comparison::Add(std::span<const HyxMathPoint> initial,
+                                          std::span<const HyxMathPoint> deformed) {
+  for (size_t i = 0; i < initial.size(); ++i) {
+    const double square = initial[i].SquareDistanceTo(deformed[i]);
+    if (square <= largestSquare) continue;
+    largestSquare = square;
+    if (!(square <= maximumSquare)) return false;
+  }
+  return true;
+}
+
+HyxNurbsMaxDistance::Comparison HyxNurbsMaxDistance::StartComparison(bool mayStop) const {
+  return {mayStop ? _MaximumDeviation * _MaximumDeviation : HUGE_VAL};
+}
+
+int HyxNurbsMaxDistance::TakeMaxDistance(const Comparison& comparison) {
+  if (std::isnan(comparison.largestSquare)) return 1;
+  _MaxDistance = std::sqrt(comparison.largestSquare);
+  return 0;
+}
+
 int HyxNurbsMaxDistance::TakeMaxDistance(std::span<const HyxMathPoint> initial, std::span<const HyxMathPoint> deformed,
                                          bool mayStop) {
   if (initial.size() != deformed.size()) return 1;
-  const double maximum = mayStop ? _MaximumDeviation * _MaximumDeviation : HUGE_VAL;
-  double largest = 0;
-  for (size_t i = 0; i < initial.size() && !(largest > maximum); ++i) {
-    const double square = initial[i].SquareDistanceTo(deformed[i]);
-    if (square <= largest) continue;
-    if (std::isnan(square)) return 1;
-    largest = square;
-  }
-  _MaxDistance = std::sqrt(largest);
-  return 0;
+  Comparison comparison = StartComparison(mayStop);
+  comparison.Add(initial, deformed);
+  return TakeMaxDistance(comparison);
 }
 
 int HyxNurbsMaxDistance::ComputeSlidingMaxDistance() {

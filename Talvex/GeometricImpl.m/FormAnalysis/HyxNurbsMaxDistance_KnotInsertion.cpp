@@ -70,18 +70,37 @@ HyxCommonKnots CommonKnots(const HyxKnotVector& initial, const HyxKnotVector& de
 struct HyxNurbsMaxDistance::Refined {
   bool CanHold(const Grid& grid) const { return u.RefinementOf(*grid.u) && (!v || v->RefinementOf(*grid.v)); }
 
-  // The control points of a form on the common knots, row after row. There are none if these can't hold the form.
-  std::vector<HyxMathPoint> ControlPointsOf(const Grid& grid) const {
+  // Hands out the control points of a form on the common knots, row after row and some at a time, until `take` answers
+  // false. A large surface has so many that they take longer to keep than to compare. Answers false if the knots can't
+  // hold the form.
+  bool HandOut(const Grid& grid, const std::function<bool(std::vector<HyxMathPoint>&)>& take) const {
+    constexpr int blockSize = 4096;   // this many points fit into the processor's cache
+    const auto takePoints = [&](HyxPolygons& block) { return take(block.points); };
     const std::optional<HyxRefinement> alongU = u.RefinementOf(*grid.u);
-    if (!alongU) return {};
-    if (!v) return alongU->Refine(grid.rows).points;
+    if (!alongU) return false;
+    if (!v) {
+      alongU->RefineByBlocks(grid.rows, blockSize, takePoints);
+      return true;
+    }
     const std::optional<HyxRefinement> alongV = v->RefinementOf(*grid.v);
-    if (!alongV) return {};
+    if (!alongV) return false;
     const HyxPolygons columns = Transposed(grid.rows);
     const int rowCount = grid.u->GetNumberOfControlPoints();
     const HyxPolygons longColumns = alongV->Refine({columns.points, columns.weights, rowCount});
     const HyxPolygons longRows = Transposed({longColumns.points, longColumns.weights, rowCount});
-    return alongU->Refine({longRows.points, longRows.weights, v->CountControlPoints()}).points;
+    const int rowSize = v->CountControlPoints();
+    alongU->RefineByBlocks({longRows.points, longRows.weights, rowSize}, std::max(blockSize / rowSize, 1), takePoints);
+    return true;
+  }
+
+  std::vector<HyxMathPoint> ControlPointsOf(const Grid& grid) const {
+    std::vector<HyxMathPoint> all;
+    all.reserve(static_cast<size_t>(u.CountControlPoints()) * (v ? v->CountControlPoints() : grid.rows.formCount));
+    HandOut(grid, [&](const std::vector<HyxMathPoint>& some) {
+      all.insert(all.end(), some.begin(), some.end());
+      return true;
+    });
+    return all;
   }
 
   HyxCommonKnots u;
@@ -106,12 +125,19 @@ int HyxNurbsMaxDistance::ComputeKnotInsertionMaxDistance() {
     _Refined = std::make_shared<const Refined>(std::move(refined));
   }
 
-  std::vector<HyxMathPoint> points = _Refined->ControlPointsOf(deformed);
-  MoveToSupport(points);
-  if (points.empty() || TakeMaxDistance(_Refined->points, points, !_ExactMax) != 0) return 1;
+  if (_InitialMultiForm && _InitialMultiForm->GetNumberOfForms() != _DeformedMultiForm->GetNumberOfForms()) return 1;
+  Comparison comparison = StartComparison(!_ExactMax);
+  auto initial = _Refined->points.begin();
+  const bool isHeld = _Refined->HandOut(deformed, [&](std::vector<HyxMathPoint>& points) {
+    MoveToSupport(points);
+    const auto first = initial;
+    initial += std::ssize(points);
+    return comparison.Add({first, initial}, points);
+  });
+  if (!isHeld || TakeMaxDistance(comparison) != 0) return 1;
   if (!_InitialBipar || !_G1Check) return 0;
   if (!_Tolerance) return 1;
-  ComputeG1SurBoundaryDeviation(points);
+  ComputeG1SurBoundaryDeviation(_Refined->ControlPointsOf(deformed));
   return 0;
 }
 

@@ -96,9 +96,9 @@ void HyxOptimiseContinuityOperator::WriteInput(HyxQelStream& stream) {
   WriteBipar(stream, input.surface);
   WriteMultiForm(stream, input.reference);
   WriteBipar(stream, input.support);
-  for (const HyxMathFunctionXY* const coordinate : input.supportEquations) {
+  for (const auto& coordinate : input.supportEquations) {
     stream.WriteLong(coordinate != nullptr);
-    if (coordinate) HyxMathFunctionGeneral::Stream(stream, coordinate, "");
+    if (coordinate) HyxMathFunctionGeneral::Stream(stream, coordinate.get(), "");
   }
   stream.WriteLong(input.multiFormFunctionMode.has_value());
   stream.WriteLong(input.multiFormFunctionMode.value_or(0));

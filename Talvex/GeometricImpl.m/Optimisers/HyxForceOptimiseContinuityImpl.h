@@ -6,7 +6,9 @@
 class HyxForceOptimiseContinuityImpl : public HyxOptimiseContinuityRoot {
   HyxDeclareClassPool(HyxForceOptimiseContinuityImpl, 5, hyxqelPoolTEMP)
 
-  explicit HyxForceOptimiseContinuityImpl(auto& form) : HyxOptimiseContinuityRoot(form) { _ObjectiveContinuity = 2; }
+  explicit HyxForceOptimiseContinuityImpl(auto& form) : HyxOptimiseContinuityRoot(form, 0) {
+    _Options.objectiveContinuity = 2;
+  }
 
   // There is no check: the angle is only stored.
   void ActivateG1BoundaryCheck(double angle) override;

@@ -19,7 +19,8 @@ enum CopiesToTake { AllCopies, SpareCopies, SpareCopiesFirst };
 class Removal {
 public:
   Removal(HyxFrFNurbsBipar& original, double tolerance, double free, CopiesToTake copies, const KnotsToKeep& toKeep)
-      : _Form(HyxWorkForm(original)), _Limit(original, tolerance, asBezierPatches), _Tolerance(tolerance), _Free(free),
+      : _Form(HyxWorkForm(original)), _Measure(&original, !original.IsRational()),
+        _Gate(_Measure, {.tolerance = tolerance, .factor = asBezierPatches}), _Tolerance(tolerance), _Free(free),
         _MayTakeAllLater(copies == SpareCopiesFirst) {
     for (int d = 0; d < 2; ++d) {
       _Form.Keep(toKeep[d], d);
@@ -30,13 +31,12 @@ public:
   void Run() {
     while (SelectDirection()) {
       const double limit = std::min(_Tolerance, CostAlong(1 - _Direction));
-      const auto isNear = [&](HyxWorkForm& trial) { return _Limit.Accepts(trial); };
-      if (!_Form.RemoveSome(_Candidates[_Direction], _Direction, _Free, limit, isNear)) _IsFinished[_Direction] = true;
+      if (!_Form.RemoveSome(_Candidates[_Direction], _Direction, _Free, limit, _Gate)) _IsFinished[_Direction] = true;
     }
   }
 
   const HyxFrFNurbsBipar& GetSurface() { return *_Form.Surface(); }
-  double GetRatio() const { return _Limit.GetRatio(); }
+  double GetRatio() const { return _Gate.GetRatio(); }
 
 private:
   static constexpr int asBezierPatches = 1;
@@ -61,7 +61,8 @@ private:
   double CostAlong(int d) const { return _Candidates[d].empty() ? HUGE_VAL : _Candidates[d].front().weight; }
 
   HyxThinnedForm _Form;
-  HyxDeformationLimit _Limit;
+  HyxNurbsMaxDistance _Measure;
+  HyxDeformationGate _Gate;
   const double _Tolerance, _Free;
   bool _MayTakeAllLater;
   std::array<bool, 2> _IsFinished{};

@@ -86,11 +86,11 @@ double RemoveKnots(Curves& curves, const Order& order) {
   const HyxTolerance* model;
   curves.GetTolerance(model);
   const double free = std::min(1e-9 * model->Scale(), order.tolerance / 100);
-  HyxDeformationLimit limit(curves, order.tolerance, piecesPerArc);
-  const auto isNear = [&](HyxWorkForm& trial) { return limit.Accepts(trial); };
-  while (thinned.RemoveSome(thinned.FindCandidates(along, true), along, free, order.tolerance, isNear)) {}
+  HyxNurbsMaxDistance measure(&curves, !curves.IsRational());
+  HyxDeformationGate gate(measure, {.tolerance = order.tolerance, .factor = piecesPerArc});
+  while (thinned.RemoveSome(thinned.FindCandidates(along, true), along, free, order.tolerance, gate)) {}
   curves = *thinned.Curves();
-  return limit.GetRatio();
+  return gate.GetRatio();
 }
 
 }
@@ -119,7 +119,8 @@ double HyxFrFNurbsMultiForm::OptimiseDegree(const double& tolerance, int lowest)
   for (int rank = 1; rank < knots.GetNumberOfArcs(); ++rank)
     lower = std::max(lower, degree + 1 - knots.Multiplicities()[rank]);
 
-  HyxDeformationLimit limit(*this, tolerance, piecesPerArc);
+  HyxNurbsMaxDistance measure(this, !IsRational());
+  HyxDeformationGate gate(measure, {.tolerance = tolerance, .factor = piecesPerArc});
   for (; lower < degree; ++lower) {
     HyxWorkForm lowered(*this);
     HyxError* error = TrySetDegree(lowered.Curves(), lower, 0, 0);
@@ -131,9 +132,9 @@ double HyxFrFNurbsMultiForm::OptimiseDegree(const double& tolerance, int lowest)
     raised.Curves()->SetDegree(degree, 0, 0);
     if (raised.Curves()->GetNumberOfCPs() != GetNumberOfCPs()) {
       HyxQelOutput::GetOut() << " Wrong Number of control points !! " << std::endl;
-    } else if (lowered.HasPositiveWeights() && limit.Accepts(raised)) {
+    } else if (lowered.HasPositiveWeights() && gate.Accepts(raised)) {
       *this = *lowered.Curves();
-      return limit.GetDeformation();
+      return gate.GetDeformation();
     }
   }
   return 0;

@@ -1,5 +1,5 @@
 #include "HyxKnotSmoother.h"
-#include "HyxNurbsMaxDistance.h"
+#include "HyxDeformationGate.h"
 #include <algorithm>
 
 namespace {
@@ -42,16 +42,14 @@ HyxFrFNurbsMultiForm HyxKnotSmoother::ArcsAt(int rank) const {
 std::optional<double> HyxKnotSmoother::FindHalfWidth(int rank) const {
   HyxFrFNurbsMultiForm arcs = ArcsAt(rank);
   HyxNurbsMaxDistance measure(&arcs, 1);
-  const auto isNear = [&](HyxFrFNurbsMultiForm& changed) {
-    measure.SetIsoparametricalMaxDistanceComputation(&changed, piecesPerArc, 1, 1);
-    return measure.Run() == 0 && measure.GetMaxDistance() < _Tolerance / 2;
-  };
+  HyxDeformationGate gate(
+      measure, {.tolerance = _Tolerance / 2, .factor = piecesPerArc, .deformedArcsOnly = true, .resetsInitial = true});
 
   const unsigned copies = arcs.GetKnotVector()->Multiplicities()[1];
-  HyxFrFNurbsMultiForm reduced(arcs);
+  HyxWorkForm reduced(arcs);
   const unsigned spareCopies[] = {0, copies - _Multiplicity, 0};
-  reduced.ReduceMultiplicities(spareCopies);
-  if (isNear(reduced)) return 0;
+  reduced.Curves()->ReduceMultiplicities(spareCopies);
+  if (gate.Accepts(reduced)) return 0;
 
   const auto knots = arcs.GetKnotVector()->Knots();
   const HyxTolerance& tolerance = arcs.GetKnotVector()->GetTolerance();
@@ -63,11 +61,11 @@ std::optional<double> HyxKnotSmoother::FindHalfWidth(int rank) const {
     const double width = (low + high) / 2;
     const double beside[] = {knots[1] - width, knots[1] + width};
     const int multiplicities[] = {_Multiplicity, _Multiplicity};
-    HyxFrFNurbsMultiForm smoothed(arcs);
-    smoothed.MultipleKnotInsertion(beside, multiplicities, 2, 0);
+    HyxWorkForm smoothed(arcs);
+    smoothed.Curves()->MultipleKnotInsertion(beside, multiplicities, 2, 0);
     const unsigned middle[] = {0, 0, copies, 0, 0};
-    smoothed.ReduceMultiplicities(middle);
-    if (isNear(smoothed)) {
+    smoothed.Curves()->ReduceMultiplicities(middle);
+    if (gate.Accepts(smoothed)) {
       found = width;
       low = width;
     } else {

@@ -10,8 +10,8 @@ public:
   HyxKnotSmoother(const HyxFrFNurbsMultiForm&, int multiplicity, double tolerance);
 
   // Answers the largest distance at which the knots may stand, up to a third of the shorter arc. It is 0 if the knot
-  // can simply lose its spare copies, and there is none if the curves would move by half of the tolerance or more. The
-  // rank counts from 0.
+  // can simply lose its spare copies, and there is none if the curves would move by more than half of the tolerance.
+  // The rank counts from 0.
   std::optional<double> FindHalfWidth(int rank) const;
 
 private:

@@ -1,7 +1,6 @@
 #include "HyxOptimiseContinuityImpl.h"
 #include "HyxKnotSmoother.h"
 #include "HyxMathSetOfPointsND.h"
-#include "HyxOptimiserInput.h"
 #include "HyxOptimiserRecording.h"
 #include "HyxQelOutput.h"
 #include "HyxSettings.h"
@@ -21,13 +20,13 @@ bool IsPowerOfTen(long long number) {
 }
 
 HyxOptimiseContinuityImpl::HyxOptimiseContinuityImpl(HyxFrFNurbsMultiForm& curves, double tolerance)
-    : HyxOptimiseContinuityRoot(curves), _Tolerance(std::abs(tolerance)) {
+    : HyxOptimiseContinuityRoot(curves, tolerance) {
   ApplyConfig();
 }
 
 HyxOptimiseContinuityImpl::HyxOptimiseContinuityImpl(HyxFrFNurbsBipar& surface, double tolerance)
-    : HyxOptimiseContinuityRoot(surface), _Tolerance(std::abs(tolerance)) {
-  if (HyxSettings::Get().HyxQel_Optimise_TestWithInitialCtrlPoints != 0) _DiscretizationFactor = 1;
+    : HyxOptimiseContinuityRoot(surface, tolerance) {
+  if (HyxSettings::Get().HyxQel_Optimise_TestWithInitialCtrlPoints != 0) _Options.discretizationFactor = 1;
   ApplyConfig();
 }
 
@@ -80,42 +79,31 @@ int HyxOptimiseContinuityImpl::AddMeasurePoints(const HyxMathSetOfPointsND* para
                                                 const HyxMathVector** normals, const double* tolerances,
                                                 const double* angles) {
   if (parameters && !tolerances) {
-    _PointTolerances.assign(parameters->GetNumberOfPoints(), _Tolerance);
+    _PointTolerances.assign(parameters->GetNumberOfPoints(), _Options.tolerance);
     tolerances = _PointTolerances.data();
   }
   return HyxOptimiseContinuityRoot::AddMeasurePoints(parameters, places, normals, tolerances, angles);
 }
 
-HyxOptimiserInput HyxOptimiseContinuityImpl::GetInput() const {
-  HyxOptimiserInput input = HyxOptimiseContinuityRoot::GetInput();
-  input.tolerance = _Tolerance;
-  return input;
-}
-
 int HyxOptimiseContinuityImpl::RunOptimisation() {
-  if (_MultiFormFunctionMode) {
+  if (_Options.multiFormFunctionMode) {
     CallMultiFormFunction();
     return 0;
   }
   _Present = CopyOfInput();
-  _Deformation = 0;   // a replay may run more than once
-  _BorderTurn = 0;
-  _CurrentDirection = 0;
+  _CurrentDirection = 0;   // a replay may run more than once
   _FailedBatchSize.reset();
-  if (_Reference) CreateMaxDistance(_Reference);
-  SetMaxDistanceOptions();
-  if (_Reference) {
-    const int status = RunMaxDistance(*_Present);
-    if (status != 0) return status;
-    _Deformation = _Measure->GetMaxDistance();
-  }
-  _Measure->SetMaximumDeviation(_Tolerance, 0);
+  HyxFrFNurbsMultiForm* const reference = _Options.reference;
+  if (reference) CreateMaxDistance(reference);
+  _Gate.emplace(MakeGate());
+  if (reference && _Gate->Admit(*_Present) != 0) return _Gate->GetStatus();
   // A look at the knots alone rules out most curves that are too far away.
-  const bool comparesEqualParameters = _SlidingMode == 0 && !_Reference && !HasSupportEquations();
+  const bool comparesEqualParameters = _Options.slidingMode == 0 && !reference && !HasSupportEquations();
   if (comparesEqualParameters && _InputMultiForm && _InputMultiForm->GetNumberOfForms() == 1)
     _Measure->SetChangedKnotNumbers(0, nullptr);
   StartDirections();
   PreSmooth();
+  _Deformation = _Gate->GetDeformation();
   const int status = IsSlidingTested() ? ReduceWhileSliding() : RemoveKnots();
   if (status != 0) return status;
   SetResult(std::move(*_Present));
@@ -124,12 +112,12 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
 
 void HyxOptimiseContinuityImpl::CallMultiFormFunction() {
   if (!_InputMultiForm) return;
-  const std::vector<int>& toKeep = _KnotsToKeep[0];
+  const std::vector<int>& toKeep = _Options.knotsToKeep[0];
   constexpr int highestMode = 2;
-  const int mode = std::clamp(*_MultiFormFunctionMode, 0, highestMode) + HyxOptimiserRecording::unrecorded;
-  const double ratio = _InputMultiForm->OptimiseContinuities(_Tolerance, _ObjectiveContinuity,
+  const int mode = std::clamp(*_Options.multiFormFunctionMode, 0, highestMode) + HyxOptimiserRecording::unrecorded;
+  const double ratio = _InputMultiForm->OptimiseContinuities(_Options.tolerance, _Options.objectiveContinuity,
                                                              static_cast<int>(toKeep.size()), toKeep.data(), mode);
-  _Deformation = ratio == 0 ? 0 : ratio * _Tolerance;
+  _Deformation = ratio == 0 ? 0 : ratio * _Options.tolerance;
 }
 
 void HyxOptimiseContinuityImpl::StartDirections() {
@@ -137,13 +125,13 @@ void HyxOptimiseContinuityImpl::StartDirections() {
   for (int d = 0; d < _Present->CountDirections(); ++d) {
     HyxThinnedForm::Direction& direction = _Present->directions[d];
     const HyxKnotVector& knots = _Present->KnotsAlong(d);
-    const int least = _KeepSegmentation ? 1 : 0;
+    const int least = _Options.keepsSegmentation ? 1 : 0;
     direction.leastMultiplicity =
-        _ObjectiveContinuity == -1 ? 0 : std::max(knots.GetDegree() - _ObjectiveContinuity, least);
-    direction.ends = _EndOrders[d];
+        _Options.objectiveContinuity == -1 ? 0 : std::max(knots.GetDegree() - _Options.objectiveContinuity, least);
+    direction.ends = _Options.ends[d];
     direction.onlyReduces =
-        _InputBipar && !_EndOrders[d].isImposed && _Level >= HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange;
-    _Present->Keep(_KnotsToKeep[d], d);
+        _InputBipar && !_Options.ends[d].isImposed && _Level >= HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange;
+    _Present->Keep(_Options.knotsToKeep[d], d);
     isPeriodic |= knots.IsPeriodic() != 0;
   }
   if (isPeriodic) HyxQelOutput::GetOut() << "@@@@ HyxOptimiseContinuityImpl with periodic KnotVector !! " << std::endl;
@@ -154,7 +142,7 @@ void HyxOptimiseContinuityImpl::StartDirections() {
 void HyxOptimiseContinuityImpl::PreSmooth() {
   const int neededLevel = _InputBipar ? HyxQelVersionLevel_OptimiseContinuity_PreSmoothBipar
                                       : HyxQelVersionLevel_OptimiseContinuity_PreSmoothMF;
-  if (_Level < neededLevel || _ObjectiveContinuity < 0) return;
+  if (_Level < neededLevel || _Options.objectiveContinuity < 0) return;
 
   HyxThinnedForm smoothed(*_Present);
   bool isSmoothed = false;
@@ -163,10 +151,7 @@ void HyxOptimiseContinuityImpl::PreSmooth() {
   });
   const bool hasFailed = error != nullptr;
   HyxError::Flush(error);
-  if (hasFailed || !isSmoothed || !smoothed.HasPositiveWeights()) return;
-
-  int status = 0;
-  if (IsAccepted(smoothed, status)) _Present = std::move(smoothed);
+  if (!hasFailed && isSmoothed && _Gate->Accepts(smoothed)) _Present = std::move(smoothed);
 }
 
 // Inner knots with too many copies, but for those that are kept and those that shape the derivatives at imposed ends.
@@ -187,7 +172,7 @@ std::vector<int> HyxOptimiseContinuityImpl::FindKnotsToSmooth(int d) const {
 
 bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxThinnedForm& form) const {
   HyxThinnedForm::Direction& direction = form.directions[d];
-  const int multiplicity = form.KnotsAlong(d).GetDegree() - _ObjectiveContinuity;
+  const int multiplicity = form.KnotsAlong(d).GetDegree() - _Options.objectiveContinuity;
   const std::vector<int> ranks = FindKnotsToSmooth(d);
   if (multiplicity < 1 || ranks.empty()) return false;
 
@@ -196,7 +181,7 @@ bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxThinnedForm& form) const {
   const HyxKnotSmoother smoother(
       _InputBipar ? HyxFrFNurbsMultiForm(GetSoftwareConfiguration(), _InputBipar, d + 1, HyxRequired(tolerance))
                   : *_InputMultiForm,
-      multiplicity, _Tolerance);
+      multiplicity, _Options.tolerance);
   const HyxKnotsLeft& before = direction.left;
   HyxKnotsLeft smooth;
   std::vector<bool> isKeptThen;
@@ -235,11 +220,9 @@ bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxThinnedForm& form) const {
 int HyxOptimiseContinuityImpl::RemoveKnots() {
   for (;;) {
     const Batch batch = SelectBatch();
-    if (batch.ranks.empty()) return 0;
-    int status = 0;
-    const HyxThinnedForm::Outcome outcome =
-        _Present->Try(batch.ranks, batch.direction, [&](HyxWorkForm& trial) { return IsAccepted(trial, status); });
-    if (status != 0) return status;
+    if (batch.ranks.empty()) break;
+    const HyxThinnedForm::Outcome outcome = _Present->Try(batch.ranks, batch.direction, *_Gate);
+    if (_Gate->GetStatus() != 0) return _Gate->GetStatus();
     if (outcome == HyxThinnedForm::Taken) {
       if (_OptimiseLevel < 1) _FailedBatchSize.reset();
     } else if (outcome == HyxThinnedForm::Dropped && batch.ranks.size() > 1) {
@@ -248,6 +231,8 @@ int HyxOptimiseContinuityImpl::RemoveKnots() {
       _Present->directions[batch.direction].isDone = true;
     }
   }
+  _Deformation = _Gate->GetDeformation();
+  return 0;
 }
 
 // Counts the candidates that may go together. The estimates of all are added up, or, from the optimise level 1 on, only
@@ -260,7 +245,7 @@ size_t HyxOptimiseContinuityImpl::CountBatch(int d, const Candidates& candidates
         _OptimiseLevel < 1 ? *_FailedBatchSize / 2 : static_cast<int>(nextShare * *_FailedBatchSize + 0.5);
     most = std::min<size_t>(most, limit);
   }
-  const double reach = batchReach * _Tolerance;
+  const double reach = batchReach * _Options.tolerance;
   const HyxKnotVector& knots = _Present->KnotsAlong(d);
   const int last = knots.GetNumberOfKnots() - 1;
   std::vector<double> errors(knots.GetNumberOfKnots());
@@ -301,17 +286,4 @@ HyxOptimiseContinuityImpl::Batch HyxOptimiseContinuityImpl::SelectBatch() {
   Batch batch{_CurrentDirection, {}};
   for (size_t i = 0; i < counts[_CurrentDirection]; ++i) batch.ranks.push_back(candidates[_CurrentDirection][i].rank);
   return batch;
-}
-
-bool HyxOptimiseContinuityImpl::IsAccepted(HyxWorkForm& form, int& status) {
-  status = RunMaxDistance(form);
-  if (status != 0) return false;
-  const double distance = _Measure->GetMaxDistance();
-  const double turn = _Measure->GetG1Deviation();
-  if (_G1Check) HyxQelOutput::GetOut() << " G1Deviation : " << turn << std::endl;
-  const bool isNear = std::isfinite(distance) && distance <= _Tolerance;
-  if (!isNear || _Measure->GetStatusOnSpecificsMeasurePoints() == 0 || (_G1Check && turn > _G1Tolerance)) return false;
-  _Deformation = distance;
-  _BorderTurn = std::max(turn, 0.0);
-  return true;
 }

@@ -13,11 +13,9 @@ class HyxOptimiseContinuityImpl : public HyxOptimiseContinuityRoot {
   int SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) override;
   int AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
                        const HyxMathVector** normals, const double* tolerances, const double* angles) override;
-  double GetDeformationRatio() override { return _Deformation == 0 ? 0 : _Deformation / _Tolerance; }
   Type GetType() const override { return General; }
   // The angle by which the borders have turned, if that is checked, and otherwise 0.
-  double GetBorderTurn() const { return _BorderTurn; }
-  HyxOptimiserInput GetInput() const override;
+  double GetBorderTurn() const { return _Gate ? _Gate->GetBorderTurn() : 0; }
 
 protected:
   int RunOptimisation() override;
@@ -47,17 +45,14 @@ private:
   int RemoveKnots();
   size_t CountBatch(int direction, const Candidates&) const;
   Batch SelectBatch();
-  // Measures a form, and tells whether it may take the place of the present one. The status is that of the measure.
-  bool IsAccepted(HyxWorkForm&, int& status);
 
-  const double _Tolerance;
   std::vector<double> _PointTolerances;   // of measure points that came without
   int _Level = 0;                         // that of the configuration
   int _OptimiseLevel = 0;                 // from 1 on, only neighbouring knots add up their errors
   bool _UsesWeights = true;
 
+  std::optional<HyxDeformationGate> _Gate;
   std::optional<HyxThinnedForm> _Present;   // what the trials that were accepted have made of the original
-  double _BorderTurn = 0;
   int _CurrentDirection = 0;
   std::optional<int> _FailedBatchSize;
 };

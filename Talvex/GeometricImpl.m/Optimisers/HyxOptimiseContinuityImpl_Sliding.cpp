@@ -22,7 +22,7 @@ bool GiveBack(const HyxKnotsLeft& original, const unsigned char* hasMoved, HyxKn
 }
 
 bool HyxOptimiseContinuityImpl::IsSlidingTested() const {
-  return HyxSettings::Get().OptimiseContinuity_BiparSlidingMode != 0 && _KeepSegmentation && _InputBipar;
+  return HyxSettings::Get().OptimiseContinuity_BiparSlidingMode != 0 && _Options.keepsSegmentation && _InputBipar;
 }
 
 // All spare copies go at once, first along each direction by itself and then along both.
@@ -39,19 +39,19 @@ int HyxOptimiseContinuityImpl::ReduceWhileSliding() {
       HyxWorkForm reduced(*_Present);
       for (const int d : chosen) reduced.ReduceKnots(left[d], d);
       HyxNurbsMaxDistance measure(_Present->Surface(), 1);
-      measure.SetMaximumDeviation(_Tolerance, 1);
       measure.SetSlidingConvergenceMode(1);
-      measure.SetIsoparametricalMaxDistanceComputation(reduced.Surface(), 2, 1, 0);
-      const int status = measure.Run();
-      if (status != 0) return status;
+      HyxDeformationGate gate(
+          measure, {.tolerance = _Options.tolerance, .factor = 2, .deformedArcsOnly = true, .isExact = true});
+      const bool isAccepted = gate.Accepts(reduced);
+      if (gate.GetStatus() != 0) return gate.GetStatus();
 
       unsigned char* hasMoved[2] = {};
       measure.GetBrokenTol(hasMoved[0], hasMoved[1]);
       hasChanged = false;
       for (const int d : chosen) hasChanged |= GiveBack(directions[d].left, hasMoved[d], left[d]);
-      if (hasChanged || chosen.size() < 2 || !(measure.GetMaxDistance() <= _Tolerance)) continue;
+      if (hasChanged || chosen.size() < 2 || !isAccepted) continue;
       static_cast<HyxWorkForm&>(*_Present) = std::move(reduced);
-      _Deformation = measure.GetMaxDistance();
+      _Deformation = gate.GetDeformation();
     }
   }
   return 0;

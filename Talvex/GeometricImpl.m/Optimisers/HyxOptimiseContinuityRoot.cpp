@@ -1,7 +1,6 @@
 #include "HyxOptimiseContinuityRoot.h"
 #include "HyxMathConstants.h"
 #include "HyxMathFunctionXY.h"
-#include "HyxOptimiserInput.h"
 #include "HyxOptimiserRecording.h"
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
@@ -9,6 +8,8 @@
 #include <string_view>
 
 namespace {
+
+using Equation = std::shared_ptr<HyxMathFunctionXY>;
 
 constexpr int refused = 666, alreadySet = 2;
 
@@ -22,79 +23,81 @@ constexpr int factorForCurves = 5, factorForSurfaces = 2;
 
 }
 
-HyxOptimiseContinuityRoot::HyxOptimiseContinuityRoot(HyxFrFNurbsMultiForm& curves)
-    : _InputMultiForm(&curves), _DiscretizationFactor(factorForCurves) {
+// A negative tolerance counts as its opposite.
+HyxOptimiseContinuityRoot::HyxOptimiseContinuityRoot(HyxFrFNurbsMultiForm& curves, double tolerance)
+    : _InputMultiForm(&curves) {
+  _Options.tolerance = std::abs(tolerance);
+  _Options.discretizationFactor = factorForCurves;
   CreateMaxDistance(nullptr);
 }
 
-HyxOptimiseContinuityRoot::HyxOptimiseContinuityRoot(HyxFrFNurbsBipar& surface)
-    : _InputBipar(&surface), _DiscretizationFactor(factorForSurfaces) {
+HyxOptimiseContinuityRoot::HyxOptimiseContinuityRoot(HyxFrFNurbsBipar& surface, double tolerance)
+    : _InputBipar(&surface) {
+  _Options.tolerance = std::abs(tolerance);
+  _Options.discretizationFactor = factorForSurfaces;
   CreateMaxDistance(nullptr);
 }
 
 void HyxOptimiseContinuityRoot::ActivateG1BoundaryCheck(double angle) {
   constexpr double quarterOfADegree = 0.25 * HyxDegreeToRadian;
-  _G1Check = true;
-  _G1Tolerance = angle < 0 ? quarterOfADegree : angle;
+  _Options.checksG1 = true;
+  _Options.g1Tolerance = angle < 0 ? quarterOfADegree : angle;
 }
 
 void HyxOptimiseContinuityRoot::SetDiscretization(int factor, unsigned char deformedArcsOnly) {
   const int forcedFactor = HyxSettings::Get().OptimiseContinuity_LocalRefinement;
-  _DiscretizationFactor = forcedFactor != 0 ? forcedFactor : factor;
-  _LocalDiscretization = forcedFactor != 0 || deformedArcsOnly != 0;
+  _Options.discretizationFactor = forcedFactor != 0 ? forcedFactor : factor;
+  _Options.measuresDeformedArcsOnly = forcedFactor != 0 || deformedArcsOnly != 0;
 }
 
 void HyxOptimiseContinuityRoot::SetKnotsToKeep(int count, const int* knots, int direction) {
   if (count < 0 || (count > 0 && !knots)) Refuse();
-  if (direction == 0 || direction == 1) _KnotsToKeep[direction].assign(knots, knots + count);
+  if (direction == 0 || direction == 1) _Options.knotsToKeep[direction].assign(knots, knots + count);
 }
 
 void HyxOptimiseContinuityRoot::SetImposedBoundaryContinuity(int left, int right, int direction) {
   if (direction < 0 || direction > 1 || std::min(left, right) < 0 || std::max(left, right) > 2) Refuse();
-  _EndOrders[direction] = {true, left, right};
+  _Options.ends[direction] = {true, left, right};
 }
 
 void HyxOptimiseContinuityRoot::SetSupport(HyxFrFNurbsBipar* support) {
-  _Support = support;
+  _Options.support = support;
   if (!support || _InputBipar) return;
   HyxMathFunctionXY *x, *y, *z;
   support->GetGlobalEquation(x, y, z);
-  const SupportEquations owned = {Equation(x), Equation(y), Equation(z)};
-  if (SetSupportEquations(x, y, z) == 0) _SupportEquations = owned;
+  const std::array owned = {Equation(x), Equation(y), Equation(z)};
+  if (SetSupportEquations(x, y, z) == 0) _Options.supportEquations = owned;
 }
 
 int HyxOptimiseContinuityRoot::SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) {
-  if (_SupportEquations[0]) return alreadySet;
+  if (HasSupportEquations()) return alreadySet;
   if (_InputBipar || !x || !y || !z) return refused;
   const std::shared_ptr<const void> owner;   // these share nothing, so they delete nothing
-  _SupportEquations = {Equation(owner, x), Equation(owner, y), Equation(owner, z)};
+  _Options.supportEquations = {Equation(owner, x), Equation(owner, y), Equation(owner, z)};
   return 0;
 }
 
 int HyxOptimiseContinuityRoot::AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
                                                 const HyxMathVector** normals, const double* tolerances,
                                                 const double* angles) {
-  _HasMeasurePoints = true;
+  _Options.hasMeasurePoints = true;
   return _Measure->AddMeasurePoints(parameters, places, normals, tolerances, angles);
 }
 
 void HyxOptimiseContinuityRoot::SetDiscreetMeasureMode(int mode) {
-  _DiscreetMeasureMode = mode;
+  _Options.chosenMeasureMode = mode;
   _Measure->SetDiscreetMeasureMode(mode);
 }
 
-void HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer, int direction) {
+int HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer, HyxOptimiserOptions options) {
   _NestingLevel += outer._NestingLevel;
-  SetDiscretization(outer._DiscretizationFactor, 0);
-  _SlidingMode = outer._SlidingMode;
-  _Reference = outer._Reference;
-  const auto& [x, y, z] = outer._SupportEquations;
+  for (int d = 0; d < (_InputBipar ? 2 : 1); ++d)
+    options.knotsToKeep[d] = HyxFollowKnots(options.knotsToKeep[d], outer.InputKnotsAlong(d), InputKnotsAlong(d));
+  const auto [x, y, z] = std::exchange(options.supportEquations, {});
+  _Options = std::move(options);
+  SetDiscretization(_Options.discretizationFactor, 0);
   SetSupportEquations(x.get(), y.get(), z.get());
-  for (int d = 0; d < (_InputBipar ? 2 : 1); ++d) {
-    const std::vector<int>& toKeep = outer._KnotsToKeep[direction + d];
-    _KnotsToKeep[d] = HyxFollowKnots(toKeep, outer.InputKnotsAlong(d), InputKnotsAlong(d));
-    _EndOrders[d] = outer._EndOrders[direction + d];
-  }
+  return Run();
 }
 
 void HyxOptimiseContinuityRoot::SetName(const char* name) {
@@ -130,31 +133,16 @@ HyxOptimiserInput HyxOptimiseContinuityRoot::GetInput() const {
   const HyxTolerance* model = nullptr;
   if (_InputBipar) _InputBipar->GetTolerance(model);
   else _InputMultiForm->GetTolerance(model);
-  HyxOptimiserInput input;
+  HyxOptimiserInput input{_Options};
   input.type = GetType();
   if (model) input.model = model;
   input.scale = input.model->Scale();
   input.kind = _InputBipar ? HyxOptimiserInput::OfSurface : HyxOptimiserInput::OfCurves;
   input.isOnSupport = HasSupportEquations();
-  input.slidingMode = _SlidingMode;
-  input.discreetMeasureMode = IsSampled(GetType() == General ? _Reference : nullptr);
-  input.keepsSegmentation = _KeepSegmentation;
-  input.discretizationFactor = _DiscretizationFactor;
-  input.measuresDeformedArcsOnly = _LocalDiscretization;
-  input.objectiveContinuity = _ObjectiveContinuity;
-  input.ends = _EndOrders;
-  input.checksG1 = _G1Check;
-  input.g1Tolerance = _G1Tolerance;
-  input.knotsToKeep = _KnotsToKeep;
-  input.multiFormFunctionMode = _MultiFormFunctionMode;
-  input.hasMeasurePoints = _HasMeasurePoints;
+  input.discreetMeasureMode = IsSampled(GetType() == General ? _Options.reference : nullptr);
   input.configuration = GetSoftwareConfiguration();
   input.curves = _InputMultiForm;
   input.surface = _InputBipar;
-  input.reference = _Reference;
-  input.support = _Support;
-  input.debugSupport = _DebugSupport;
-  for (int i = 0; i < 3; ++i) input.supportEquations[i] = _SupportEquations[i].get();
   return input;
 }
 
@@ -173,7 +161,7 @@ void HyxOptimiseContinuityRoot::SetResult(HyxWorkForm&& result) {
 
 // Sampling suits forms with weights, whose control points tell less about distances. It can also compare two degrees.
 bool HyxOptimiseContinuityRoot::IsSampled(const HyxFrFNurbsMultiForm* reference) const {
-  if (_DiscreetMeasureMode) return *_DiscreetMeasureMode != 0;
+  if (_Options.chosenMeasureMode) return *_Options.chosenMeasureMode != 0;
   if (_InputBipar) return _InputBipar->IsRational();
   if (!reference) return _InputMultiForm->IsRational();
   return reference->IsRational() || HyxKnotsAlong(reference, nullptr, 0).GetDegree() != InputKnotsAlong(0).GetDegree();
@@ -185,19 +173,14 @@ void HyxOptimiseContinuityRoot::CreateMaxDistance(HyxFrFNurbsMultiForm* referenc
   else _Measure.emplace(reference ? reference : _InputMultiForm, insertsKnots);
 }
 
-void HyxOptimiseContinuityRoot::SetMaxDistanceOptions() {
-  if (_SlidingMode != 0) _Measure->SetSlidingConvergenceMode(_SlidingMode);
-  const auto& [x, y, z] = _SupportEquations;
+HyxDeformationGate HyxOptimiseContinuityRoot::MakeGate() {
+  if (_Options.slidingMode != 0) _Measure->SetSlidingConvergenceMode(_Options.slidingMode);
+  const auto& [x, y, z] = _Options.supportEquations;
   if (x) _Measure->SetSupportEquations(x.get(), y.get(), z.get());
-}
-
-int HyxOptimiseContinuityRoot::RunMaxDistance(HyxWorkForm& form) {
-  const auto choose = [&](auto* deformed) {
-    _Measure->SetIsoparametricalMaxDistanceComputation(deformed, _DiscretizationFactor, _LocalDiscretization,
-                                                       _Reference != nullptr);
-  };
-  if (_InputBipar) choose(form.Surface());
-  else choose(form.Curves());
-  if (_G1Check) _Measure->ActivateG1BoundaryCheck();
-  return _Measure->Run();
+  HyxDeformationGate::Rules rules{.tolerance = _Options.tolerance,
+                                  .factor = _Options.discretizationFactor,
+                                  .deformedArcsOnly = _Options.measuresDeformedArcsOnly != 0,
+                                  .resetsInitial = _Options.reference != nullptr};
+  if (_Options.checksG1) rules.borderTurn = _Options.g1Tolerance;
+  return HyxDeformationGate(*_Measure, rules);
 }

@@ -1,6 +1,5 @@
 #include "HyxOptimiseContinuityVd11.h"
 #include "HyxOptimiseContinuityImpl.h"
-#include "HyxOptimiserInput.h"
 #include "HyxQelOutput.h"
 #include "HyxSettings.h"
 #include <algorithm>
@@ -23,25 +22,29 @@ bool HasInnerKnots(const HyxWorkForm& form) {
 
 }
 
-// Any negative tolerance counts as its opposite, also the one that would ask for the forced optimiser.
 HyxOptimiseContinuityVd11::HyxOptimiseContinuityVd11(HyxFrFNurbsMultiForm& curves, double tolerance, int maxDegree)
-    : HyxOptimiseContinuityRoot(curves), _Tolerance(std::abs(tolerance)), _MaxDegree(maxDegree) {
-  _ObjectiveContinuity = 2;
+    : HyxOptimiseContinuityRoot(curves, tolerance) {
+  Aim(maxDegree);
 }
 
 HyxOptimiseContinuityVd11::HyxOptimiseContinuityVd11(HyxFrFNurbsBipar& surface, double tolerance, int maxDegree)
-    : HyxOptimiseContinuityRoot(surface), _Tolerance(std::abs(tolerance)), _MaxDegree(maxDegree) {
-  _ObjectiveContinuity = 2;
-  if (HyxSettings::Get().HyxQel_Optimise_TestWithInitialCtrlPoints_ != 0) _DiscretizationFactor = 1;
+    : HyxOptimiseContinuityRoot(surface, tolerance) {
+  Aim(maxDegree);
+  if (HyxSettings::Get().HyxQel_Optimise_TestWithInitialCtrlPoints_ != 0) _Options.discretizationFactor = 1;
 }
 
 HyxOptimiseContinuityVd11::HyxOptimiseContinuityVd11(std::unique_ptr<HyxFrFNurbsMultiForm> curves,
                                                      HyxFrFNurbsBipar& surface, int direction, double tolerance,
                                                      int maxDegree)
-    : HyxOptimiseContinuityRoot(*curves), _Tolerance(std::abs(tolerance)), _MaxDegree(maxDegree),
-      _Curves(std::move(curves)), _Surface(&surface), _Direction(direction) {
-  _ObjectiveContinuity = 2;
-  _SlidingMode = 1;
+    : HyxOptimiseContinuityRoot(*curves, tolerance), _Curves(std::move(curves)), _Surface(&surface),
+      _Direction(direction) {
+  Aim(maxDegree);
+  _Options.slidingMode = 1;
+}
+
+void HyxOptimiseContinuityVd11::Aim(int maxDegree) {
+  _Options.maxDegree = maxDegree;
+  _Options.objectiveContinuity = 2;
 }
 
 int HyxOptimiseContinuityVd11::AddMeasurePoints(const HyxMathSetOfPointsND*, const HyxMathPoint**,
@@ -57,9 +60,7 @@ void HyxOptimiseContinuityVd11::SetDiscreetMeasureMode(int mode) {
 
 HyxOptimiserInput HyxOptimiseContinuityVd11::GetInput() const {
   HyxOptimiserInput input = HyxOptimiseContinuityRoot::GetInput();
-  input.tolerance = _Tolerance;
-  input.maxDegree = _MaxDegree;
-  input.discreetMeasureMode = _DiscreetMeasureMode.value_or(1);   // only told, never used
+  input.discreetMeasureMode = _Options.chosenMeasureMode.value_or(1);   // only told, never used
   if (!_Surface) return input;
   input.slidingDirection = _Direction + 1;
   input.curves = nullptr;
@@ -70,7 +71,7 @@ HyxOptimiserInput HyxOptimiseContinuityVd11::GetInput() const {
 int HyxOptimiseContinuityVd11::RunOptimisation() {
   Step step{CopyOfInput()};
   const bool mustRaise = ScoreOf(step.form) > 1;
-  const bool mustRemove = !_KeepSegmentation && HasInnerKnots(step.form);
+  const bool mustRemove = !_Options.keepsSegmentation && HasInnerKnots(step.form);
   if (HasOnlyCorners() || (!mustRaise && !mustRemove)) {
     SetResult(std::move(step.form));
     return 0;
@@ -91,7 +92,8 @@ int HyxOptimiseContinuityVd11::RunOptimisation() {
 
 // Curves on a surface that have a corner at each knot are left alone.
 bool HyxOptimiseContinuityVd11::HasOnlyCorners() const {
-  if (_ObjectiveContinuity != 2 || !_InputMultiForm || _Surface || _InputMultiForm->GetDimension() != 2) return false;
+  if (_Options.objectiveContinuity != 2 || !_InputMultiForm || _Surface || _InputMultiForm->GetDimension() != 2)
+    return false;
   const HyxSoftwareConfiguration* const configuration = GetSoftwareConfiguration();
   const bool isAsked = configuration
                            ? GetQelLevel(configuration, "") >= HyxQelVersionLevel_OptimizeContinuity_CheckAllC0
@@ -106,7 +108,7 @@ int HyxOptimiseContinuityVd11::CountBadKnots(const HyxWorkForm& form, int direct
   const HyxKnotVector& knots = form.KnotsAlong(direction);
   const auto multiplicities = knots.Multiplicities();
   return static_cast<int>(std::count_if(multiplicities.begin() + 1, multiplicities.end() - 1, [&](int multiplicity) {
-    return multiplicity > knots.GetDegree() - _ObjectiveContinuity;
+    return multiplicity > knots.GetDegree() - _Options.objectiveContinuity;
   }));
 }
 
@@ -133,7 +135,7 @@ bool HyxOptimiseContinuityVd11::RaiseDegree(HyxWorkForm& original, const HyxWork
   for (int d = 0; d < original.CountDirections(); ++d) {
     if (CountBadKnots(other, d) == 0) continue;
     const HyxKnotVector& knots = original.KnotsAlong(d);
-    const int increase = std::min(mostControlPoints / knots.GetNumberOfArcs(), _MaxDegree) - knots.GetDegree();
+    const int increase = std::min(mostControlPoints / knots.GetNumberOfArcs(), _Options.maxDegree) - knots.GetDegree();
     if (increase <= 0) continue;
     original.IncreaseDegree(increase, d);
     isRaised = true;
@@ -141,24 +143,38 @@ bool HyxOptimiseContinuityVd11::RaiseDegree(HyxWorkForm& original, const HyxWork
   return isRaised;
 }
 
+HyxOptimiserOptions HyxOptimiseContinuityVd11::OptionsFor(Goal goal, const Step& step) const {
+  HyxOptimiserOptions options = _Options;
+  // What is measured from a reference contains what earlier steps have done.
+  if (!options.reference) {
+    options.tolerance = std::max(options.tolerance - step.deformation, 0.0);
+    if (options.checksG1) options.g1Tolerance = std::max(options.g1Tolerance - step.borderTurn, 0.0);
+  }
+  options.keepsSegmentation = goal == Goal::ReachObjective;
+  if (goal == Goal::RemoveKnots) options.objectiveContinuity = -1;
+  // The curves of a sliding run have one direction.
+  if (_Direction == 1) {
+    if (!options.knotsToKeep[1].empty()) options.knotsToKeep[0] = options.knotsToKeep[1];
+    if (options.ends[1].isImposed) options.ends[0] = options.ends[1];
+  }
+  // These count only for the whole.
+  options.chosenMeasureMode.reset();
+  options.multiFormFunctionMode.reset();
+  options.support = options.debugSupport = nullptr;
+  return options;
+}
+
 int HyxOptimiseContinuityVd11::RunGeneralOptimiser(Goal goal, Step& step) const {
   HyxWorkForm& form = step.form;
-  // What is measured from a reference contains what earlier steps have done.
-  const double deformation = _Reference ? 0 : step.deformation, borderTurn = _Reference ? 0 : step.borderTurn;
-  const double rest = std::max(_Tolerance - deformation, 0.0);
-  const std::unique_ptr<HyxOptimiseContinuityImpl> optimiser(form.Surface()
-                                                                 ? new HyxOptimiseContinuityImpl(*form.Surface(), rest)
-                                                                 : new HyxOptimiseContinuityImpl(*form.Curves(), rest));
-  optimiser->RunInside(*this, _Direction);
-  if (_G1Check) optimiser->ActivateG1BoundaryCheck(std::max(_G1Tolerance - borderTurn, 0.0));
-  if (goal == Goal::ReachObjective) {
-    optimiser->SetObjectiveContinuity(_ObjectiveContinuity);
-    optimiser->SetKeepSegmentation(1);
-  }
-  const int status = optimiser->Run();
+  const HyxOptimiserOptions options = OptionsFor(goal, step);
+  const std::unique_ptr<HyxOptimiseContinuityImpl> optimiser(
+      form.Surface() ? new HyxOptimiseContinuityImpl(*form.Surface(), options.tolerance)
+                     : new HyxOptimiseContinuityImpl(*form.Curves(), options.tolerance));
+  const int status = optimiser->RunInside(*this, options);
   if (status != 0) return status;
-  step.deformation = deformation + optimiser->GetDeformation();
-  step.borderTurn = borderTurn + optimiser->GetBorderTurn();
+  const bool isSinceOriginal = _Options.reference != nullptr;
+  step.deformation = optimiser->GetDeformation() + (isSinceOriginal ? 0 : step.deformation);
+  step.borderTurn = optimiser->GetBorderTurn() + (isSinceOriginal ? 0 : step.borderTurn);
   form = HyxWorkForm(optimiser->GetResultMultiForm(), optimiser->GetResultBipar());
   return 0;
 }

@@ -22,7 +22,6 @@ class HyxOptimiseContinuityVd11 : public HyxOptimiseContinuityRoot {
   int AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
                        const HyxMathVector** normals, const double* tolerances, const double* angles) override;
   void SetDiscreetMeasureMode(int mode) override;
-  double GetDeformationRatio() override { return _Deformation == 0 ? 0 : _Deformation / _Tolerance; }
   Type GetType() const override { return Global; }
   HyxOptimiserInput GetInput() const override;
 
@@ -36,6 +35,7 @@ private:
     double deformation = 0, borderTurn = 0;   // since the original
   };
 
+  void Aim(int maxDegree);
   bool HasOnlyCorners() const;
   // Counts the inner knots at which a form is less continuous than the objective.
   int CountBadKnots(const HyxWorkForm&, int direction) const;
@@ -45,12 +45,12 @@ private:
   // These two go on from a step, and answer 0 or the status of a run that has failed.
   int RaiseContinuity(Step&) const;
   int RunGeneralOptimiser(Goal, Step&) const;
+  // What the general optimiser is asked to do from there.
+  HyxOptimiserOptions OptionsFor(Goal, const Step&) const;
   // Raises the degree of the original in the directions where another form has bad knots. Answers whether any could be
   // raised.
   bool RaiseDegree(HyxWorkForm& original, const HyxWorkForm& other) const;
 
-  const double _Tolerance;
-  const int _MaxDegree;
   // Only a sliding run has these. The curves stand for the surface, and run along this direction of it.
   const std::unique_ptr<HyxFrFNurbsMultiForm> _Curves;
   HyxFrFNurbsBipar* const _Surface = nullptr;

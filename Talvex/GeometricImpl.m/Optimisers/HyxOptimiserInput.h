@@ -5,8 +5,30 @@
 
 class HyxMathFunctionXY;
 
-// All that the run of an optimiser starts from, as its dump and its record tell it. Nothing is owned.
-struct HyxOptimiserInput {
+// What was asked of an optimiser. An optimiser that runs another one inside itself hands all of it on, but for what
+// depends on the run. The forms belong to the client.
+struct HyxOptimiserOptions {
+  double tolerance = 0;   // never negative
+  int maxDegree = 0;
+  int objectiveContinuity = -1;
+  bool keepsSegmentation = false;
+  int slidingMode = 0;
+  int discretizationFactor = 1;
+  unsigned char measuresDeformedArcsOnly = 0;
+  std::optional<int> chosenMeasureMode;
+  std::array<std::vector<int>, 2> knotsToKeep;   // for each direction
+  std::array<HyxEndOrders, 2> ends;
+  bool checksG1 = false;
+  double g1Tolerance = -1;                    // in radians
+  std::optional<int> multiFormFunctionMode;   // only when HyxFrFNurbsMultiForm::OptimiseContinuities does the work
+  bool hasMeasurePoints = false;
+  HyxFrFNurbsMultiForm* reference = nullptr;
+  HyxFrFNurbsBipar *support = nullptr, *debugSupport = nullptr;
+  std::array<std::shared_ptr<HyxMathFunctionXY>, 3> supportEquations;   // not owned if a client gave them
+};
+
+// All that the run of an optimiser starts from, as its dump and its record tell it.
+struct HyxOptimiserInput : HyxOptimiserOptions {
   enum Kind : int { OfCurves = 1, OfSurface = 2 };
 
   int type = 0;   // a HyxOptimiseContinuityRoot::Type
@@ -14,28 +36,12 @@ struct HyxOptimiserInput {
   double scale = 1;   // of the model
   int kind = OfCurves;
   bool isOnSupport = false;
-  int slidingMode = 0;
   // A surface that is optimised as the curves along one of its directions tells which: 1 for U, 2 for V.
   int slidingDirection = 0;
-  int discreetMeasureMode = 1;
-  bool keepsSegmentation = false;
-  int discretizationFactor = 1;
-  unsigned char measuresDeformedArcsOnly = 0;
-  int maxDegree = 0;
-  double tolerance = 0;
-  int objectiveContinuity = -1;
-  std::array<HyxEndOrders, 2> ends;
-  bool checksG1 = false;
-  double g1Tolerance = -1;   // in radians
-  std::array<std::vector<int>, 2> knotsToKeep;
-  std::optional<int> multiFormFunctionMode;   // only when HyxFrFNurbsMultiForm::OptimiseContinuities does the work
-  bool hasMeasurePoints = false;
+  int discreetMeasureMode = 1;   // the one that is used
 
   HyxSoftwareConfiguration* configuration = nullptr;
-  // One of the first two is there. The others may be null.
+  // One of the two is there. Neither is owned.
   HyxFrFNurbsMultiForm* curves = nullptr;
   HyxFrFNurbsBipar* surface = nullptr;
-  HyxFrFNurbsMultiForm* reference = nullptr;
-  HyxFrFNurbsBipar *support = nullptr, *debugSupport = nullptr;
-  std::array<const HyxMathFunctionXY*, 3> supportEquations{};
 };

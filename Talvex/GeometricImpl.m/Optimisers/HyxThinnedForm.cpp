@@ -71,7 +71,7 @@ int HyxThinnedForm::CountSparePoints(int d) const {
   return KnotsAlong(d).GetNumberOfControlPoints() - (ends.left + ends.right + 2);
 }
 
-HyxThinnedForm::Outcome HyxThinnedForm::Try(const std::vector<int>& ranks, int d, const IsAccepted& isAccepted) {
+HyxThinnedForm::Outcome HyxThinnedForm::Try(const std::vector<int>& ranks, int d, HyxDeformationGate& gate) {
   Direction& direction = directions[d];
   HyxKnotsLeft left = direction.left;
   for (const int rank : ranks) --left.multiplicities[rank];
@@ -80,7 +80,7 @@ HyxThinnedForm::Outcome HyxThinnedForm::Try(const std::vector<int>& ranks, int d
   HyxError* error = HyxErrorRaisedBy([&] {
     if (direction.onlyReduces) trial.ReduceKnots(left, d);
     else trial.ChangeKnots(left, d, direction.ends);
-    if (trial.HasPositiveWeights() && isAccepted(trial)) outcome = Taken;
+    if (gate.Accepts(trial)) outcome = Taken;
   });
   if (error) outcome = Impossible;
   HyxError::Flush(error);
@@ -91,11 +91,11 @@ HyxThinnedForm::Outcome HyxThinnedForm::Try(const std::vector<int>& ranks, int d
 }
 
 bool HyxThinnedForm::RemoveSome(const std::vector<Candidate>& candidates, int d, double free, double limit,
-                                const IsAccepted& isAccepted) {
+                                HyxDeformationGate& gate) {
   for (;;) {
     const std::vector<int> ranks = SelectSome(candidates, d, free, limit);
     if (ranks.empty()) return false;
-    if (Try(ranks, d, isAccepted) == Taken) return true;
+    if (Try(ranks, d, gate) == Taken) return true;
     if (ranks.size() == 1) return false;
     _MostTogether[d] = ranks.size() / 2;
   }
@@ -120,17 +120,4 @@ std::vector<int> HyxThinnedForm::SelectSome(const std::vector<Candidate>& candid
     surroundings.AddThoseOf(position);
   }
   return ranks;
-}
-
-bool HyxDeformationLimit::Accepts(HyxWorkForm& form) {
-  const auto choose = [&](auto* deformed) {
-    _Measure.SetIsoparametricalMaxDistanceComputation(deformed, _Factor, 0, 0);
-  };
-  if (form.Surface()) choose(form.Surface());
-  else choose(form.Curves());
-  if (_Measure.Run() != 0) return false;
-  const double distance = _Measure.GetMaxDistance();
-  const bool isNear = std::isfinite(distance) && distance <= _Tolerance;
-  if (isNear) _Deformation = distance;
-  return isNear;
 }

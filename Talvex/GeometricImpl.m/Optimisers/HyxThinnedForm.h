@@ -1,18 +1,14 @@
 #pragma once
-#include "HyxNurbsMaxDistance.h"
-#include "HyxWorkForm.h"
+#include "HyxDeformationGate.h"
 #include <array>
-#include <functional>
 #include <optional>
 
-// A form that loses copies of its knots, as long as somebody accepts the result. Three loops thin forms in this way:
+// A form that loses copies of its knots, as long as a gate accepts the result. Three loops thin forms in this way:
 // the general optimiser, and OptimiseContinuities of HyxFrFNurbsMultiForm and of HyxFrFNurbsBipar. The first chooses
 // the copies by itself and calls Try. The others leave that to RemoveSome:
 //
 //   HyxThinnedForm form{HyxWorkForm(original)};
-//   HyxDeformationLimit limit(original, tolerance, factor);
-//   const auto isNear = [&](HyxWorkForm& trial) { return limit.Accepts(trial); };
-//   while (form.RemoveSome(form.FindCandidates(direction, true), direction, free, tolerance, isNear)) {}
+//   while (form.RemoveSome(form.FindCandidates(direction, true), direction, free, tolerance, gate)) {}
 //
 // Ranks count from 0 in the knot vector that the form had at first, and a knot keeps its rank while others go.
 class HyxThinnedForm : public HyxWorkForm {
@@ -37,8 +33,6 @@ public:
     Impossible   // the form can't have these knots
   };
 
-  using IsAccepted = std::function<bool(HyxWorkForm&)>;
-
   HyxThinnedForm(HyxWorkForm);
 
   // Keeps all copies of these knots. Ranks that don't exist are ignored.
@@ -48,14 +42,14 @@ public:
   std::vector<Candidate> FindCandidates(int direction, bool usesWeights) const;
   // How many copies can go before the ends have too few control points for their derivatives.
   int CountSparePoints(int direction) const;
-  // Takes one copy of each of these knots, if the result has positive weights and is accepted. Otherwise, and if an
-  // error is raised, the form stays as it was.
-  Outcome Try(const std::vector<int>& ranks, int direction, const IsAccepted&);
+  // Takes one copy of each of these knots, if the result is accepted. Otherwise, and if an error is raised, the form
+  // stays as it was.
+  Outcome Try(const std::vector<int>& ranks, int direction, HyxDeformationGate&);
   // Takes some of the candidates out at once: all that cost less than `free`. Without any it is the cheapest one, and
   // then each that costs less than `limit` and lies apart from those chosen before, so that no two change the same
   // control points. Where copies can't go together, fewer go from then on, and only such that lie apart. Answers false
   // if not even the cheapest one can go.
-  bool RemoveSome(const std::vector<Candidate>&, int direction, double free, double limit, const IsAccepted&);
+  bool RemoveSome(const std::vector<Candidate>&, int direction, double free, double limit, HyxDeformationGate&);
 
   std::array<Direction, 2> directions;
 
@@ -63,26 +57,4 @@ private:
   std::vector<int> SelectSome(const std::vector<Candidate>&, int direction, double free, double limit) const;
 
   std::array<std::optional<size_t>, 2> _MostTogether;   // along each direction, once copies couldn't go together
-};
-
-// How far OptimiseContinuities lets a form move from the original, which is not owned and must not change meanwhile.
-class HyxDeformationLimit {
-public:
-  // The factor is that of HyxNurbsMaxDistance. Without weights the original is cut into as many pieces in each arc, and
-  // no control point of them may move farther than the tolerance, whose sign doesn't matter.
-  HyxDeformationLimit(auto& original, double tolerance, int factor)
-      : _Measure(&original, !original.IsRational()), _Tolerance(std::abs(tolerance)), _Factor(factor) {
-    _Measure.SetMaximumDeviation(_Tolerance, 0);
-  }
-
-  bool Accepts(HyxWorkForm&);
-  // How far the form lies from the original that was accepted last, or 0; and the share of the tolerance.
-  double GetDeformation() const { return _Deformation; }
-  double GetRatio() const { return _Deformation == 0 ? 0 : _Deformation / _Tolerance; }
-
-private:
-  HyxNurbsMaxDistance _Measure;
-  const double _Tolerance;
-  const int _Factor;
-  double _Deformation = 0;
 };

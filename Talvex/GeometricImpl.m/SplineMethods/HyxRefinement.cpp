@@ -204,17 +204,35 @@ HyxKnotVector HyxRefinement::FineKnots(bool isPeriodic, const HyxTolerance& tole
 }
 
 HyxPolygons HyxRefinement::Refine(const HyxPolygonsView& from) const {
-  HyxPolygons result = PolygonsLike(from, CountControlPoints(fine));
-  const auto fillRow = [&](int row, const Combination& combination) {
-    if (combination.shares.size() == 1) CopyRow(from, combination.first, result, row);
-    else if (from.weights.empty()) Combine<false>(from, combination, result, row);
-    else Combine<true>(from, combination, result, row);
+  HyxPolygons result;
+  RefineByBlocks(from, CountControlPoints(fine), [&](HyxPolygons& all) {
+    result = std::move(all);
+    return true;
+  });
+  return result;
+}
+
+void HyxRefinement::RefineByBlocks(const HyxPolygonsView& from, int rowCount,
+                                   const std::function<bool(HyxPolygons&)>& take) const {
+  int rowsLeft = CountControlPoints(fine), place = 0;
+  HyxPolygons block = PolygonsLike(from, std::min(rowCount, rowsLeft));
+  const auto fillRow = [&](int, const Combination& combination) {
+    if (rowsLeft == 0) return;
+    if (combination.shares.size() == 1) CopyRow(from, combination.first, block, place);
+    else if (from.weights.empty()) Combine<false>(from, combination, block, place);
+    else Combine<true>(from, combination, block, place);
+    ++place;
+    --rowsLeft;
+    if (place < rowCount && rowsLeft > 0) return;
+    block.points.resize(static_cast<size_t>(place) * from.formCount);   // the last block may be shorter
+    if (!from.weights.empty()) block.weights.resize(block.points.size());
+    if (!take(block)) rowsLeft = 0;
+    place = 0;
   };
   HyxWithDegree(degree, [&](auto knownDegree) {
     if (increase) ForEachCombination(*this, knownDegree, increase, fillRow);
     else ForEachCombination(*this, knownDegree, HyxFixed<0>(), fillRow);
   });
-  return result;
 }
 
 std::optional<HyxPolygons> HyxRefinement::Coarsen(const HyxPolygonsView& from) const {

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxPolygons.h"
+#include <functional>
 #include <optional>
 
 // Two spline spaces over one list of knots, of which the fine one contains the coarse one: no fine multiplicity is
@@ -19,6 +20,9 @@ struct HyxRefinement {
 
   // The same curves in the fine space. Control points that don't change keep every bit.
   HyxPolygons Refine(const HyxPolygonsView& coarse) const;
+  // Hands out what Refine answers, so many rows at a time, until `take` answers false. It may change them: each time it
+  // gets the same memory.
+  void RefineByBlocks(const HyxPolygonsView& coarse, int rowCount, const std::function<bool(HyxPolygons&)>& take) const;
 
   // The coarse control points whose refinement comes nearest to these, by least squares in homogeneous coordinates;
   // those whose B-spline is in both spaces keep every bit. The two degrees must be equal. Answers nothing if the points

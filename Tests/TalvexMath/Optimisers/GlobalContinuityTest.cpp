@@ -100,11 +100,26 @@ TEST(GlobalContinuity, KeepsKnotsInAllRuns) {
   ASSERT_EQ(curves.status, 0);
   EXPECT_LT(curves.form->GetNumberOfCPs(), 60);
   expectKept(*arcs.GetKnotVector(), *curves.form->GetKnotVector());
-  for (const int direction : {U, V}) {
+  // Curves that run along V also take what was given for U, if nothing was given for V.
+  for (const auto& [direction, given] : {std::pair(U, U), {V, V}, {V, U}}) {
     const Surface ruled = RuledAlong(direction, arcs);
-    const Result<Surface> slid = Slid(ruled, fine, Keep(toKeep, direction));
+    const Result<Surface> slid = Slid(ruled, fine, Keep(toKeep, given));
     ASSERT_EQ(slid.status, 0);
     expectKept(KnotsAlong(ruled, direction + 1), KnotsAlong(*slid.form, direction + 1));
+  }
+}
+
+TEST(GlobalContinuity, KeepsTheEndsOfARunThatSlides) {
+  const Surface ruled = RuledAlong(V, RoughArcs(Newest().get()));
+  const auto turnAtStart = [&](auto setOptions) {
+    const Result<Surface> slid = Slid(ruled, tolerance, setOptions);
+    const auto legOf = [](const Surface& any) { return *any.GetOneControlPoint(1, 2) - *any.GetOneControlPoint(1, 1); };
+    return legOf(ruled).AngleTo(legOf(*slid.form));
+  };
+  EXPECT_GT(turnAtStart(withoutOptions), 1e-6);
+  for (const int given : {U, V}) {
+    EXPECT_LT(turnAtStart([=](Optimiser& optimiser) { optimiser.SetImposedBoundaryContinuity(1, 1, given); }), 1e-9)
+        << given;
   }
 }
 
