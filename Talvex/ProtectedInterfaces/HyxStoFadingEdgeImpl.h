@@ -97,13 +97,14 @@ protected:
   // Reads what Stream has written. checkCount(n) raises when the data can't hold n numbers.
   void ReadRecord(HyxMathStream&, const std::function<void(int n)>& checkCount);
 
+  HyxRawCollint _vertexTags;
+
 private:
   struct Sliding {
     HyxStoFE_Side side;
     double ratio;
   };
 
-  HyxRawCollint _vertexTags;
   double _start = 0, _end = 1;
   bool _isClosed = false, _isOfTopology = false;
   HyxStoFadingEdgeState _state = HyxStoFE_Valid;

@@ -1,5 +1,6 @@
 #include "HyxStoFadingEdge.h"
-#include "HyxQelStream.h"
+#include "HyxQelObject.h"
+#include "HyxQelStreamImpl.h"
 
 HyxDefineAttribute(HyxStoFadingEdge, HyxQelStreamAttribute, "HyxStoFadingEdgeId", 1)
 
@@ -11,11 +12,19 @@ template <class... T> HyxStoFadingEdge* CreateHeld(const T&... arguments) {
   return created;
 }
 
+// An injection gives its objects other tags than the record has, and may leave the vertex out.
+int TagInFactory(int tag, HyxQelStreamImpl& stream) {
+  if (!stream.IsDedicatedToUnstreamByInjection()) return tag;
+  const HyxIQelObject* const vertex = stream.ExtFindObjectFromTag(tag, HyxQelFusion::AnyType);
+  return vertex ? vertex->GetPersistentTag() : 0;
+}
+
 }
 
 void HyxStoFadingEdge::Stream(HyxQelStream& stream) const { HyxStoFadingEdgeImpl::Stream(stream); }
 void HyxStoFadingEdge::UnStream(HyxQelStream& stream) {
   ReadRecord(stream, [&](int count) { CheckCount(stream, count, sizeof(int)); });
+  for (int i = 1; i <= _vertexTags.Size(); ++i) _vertexTags[i] = TagInFactory(_vertexTags[i], stream.GetQelImpl());
 }
 
 HyxStoFadingEdge* HyxCreateStoFadingEdge() { return CreateHeld(); }
