@@ -1,3 +1,4 @@
+#include "../../HyxQelStreamImpl.m/Loading/HyxQelRestToLoad.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxMathDebug.h"
@@ -121,8 +122,11 @@ void HyxQelContainer::CreateTagBlocks(unsigned size) {
 
   std::vector<bool> isOccupied(lastCountedTag / size);
   hyxvdlistmembers(this, _shared->_ObjectCount);
-  for (const HyxQelObject* object : Holder().Objects())
-    if (object->_Tag / size < isOccupied.size()) isOccupied[object->_Tag / size] = true;
+  const auto occupy = [&](unsigned tag) {
+    if (tag / size < isOccupied.size()) isOccupied[tag / size] = true;
+  };
+  for (const HyxQelObject* object : Holder().Objects()) occupy(object->_Tag);
+  if (_shared->_RestToLoad) std::ranges::for_each(_shared->_RestToLoad->objects, occupy);
   out << "\nOversized TAGs : CreateTagBlocks\n";
   if (isDumping) DumpBlockMap(isOccupied, size);
 
@@ -217,6 +221,7 @@ void HyxQelContainer::AddLoaded(HyxQelObject* object, unsigned tag) {
   if (tag == 0 || tag > lastCountedTag) HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer);
   object->_Tag = tag;
   RequireSharedData()._MaxTag = std::max(_shared->_MaxTag, tag);
+  _shared->_FreeTags.clear();   // it may have been one of them
   Add(object, 0);
 }
 

@@ -46,7 +46,7 @@ bool AreBlackBoxesKept() {
 }
 
 // Opens the header of a section or of a record in it, and answers its end.
-u64 Open(HyxQelStreamQelImpl& engine, HeaderKind kind, unsigned number) {
+u64 OpenHeader(HyxQelStreamQelImpl& engine, HeaderKind kind, unsigned number) {
   HyxQelAttrHeaderStream header;
   u64 end;
   engine.OpenReadAttrHeader(header, end);
@@ -110,6 +110,8 @@ HyxQelStreamAttribute* Create(HyxQelAttrCreator creator) {
   return result;
 }
 
+bool IsForeign(const HyxQelAttributeDef* definition) { return definition->IsKindOf(HyxForeignGeometryData::GetId()); }
+
 // Tells whether somebody has asked for objects that a light load leaves out.
 bool IsOfPartialLoad(const HyxError& error) {
   return error.GetId() == HyxTalvexInternalError::PartlyLoaded && error.IsAKindOf("HyxTalvexInternalError");
@@ -132,6 +134,17 @@ HyxQelAttributeReader::HyxQelAttributeReader(HyxQelStream& stream, HyxQelContain
                                                                      : nullptr),
       _increment(_engine.GetIncrementalLocalData()), _isLight(_engine.IsPartialLoad()) {}
 
+HyxQelAttributeReader* HyxQelAttributeReader::Open(HyxQelStream& stream, HyxQelContainer& container,
+                                                   HyxIQelUnknown* sizeSubscriber) {
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  std::shared_ptr<HyxQelAttributeReader>& reader = engine._attributeReader;
+  if (!reader && (engine._Options & HyxQelStreamQelImpl::HoldsAttributes)) {
+    reader = std::make_shared<HyxQelAttributeReader>(stream, container, sizeSubscriber);
+    reader->ReadDefinitions();
+  }
+  return reader.get();
+}
+
 void HyxQelAttributeReader::Discard() {
   for (const Record& record : _records)
     if (record.attribute && record.attribute->GetNbAttrRef() == 0) delete record.attribute;
@@ -142,7 +155,7 @@ void HyxQelAttributeReader::Discard() {
 // The classes
 
 void HyxQelAttributeReader::ReadDefinitions() {
-  const u64 end = Open(_engine, DefinitionsKind, 0);
+  const u64 end = OpenHeader(_engine, DefinitionsKind, 0);
   unsigned count;
   _engine.ReadULong(count);
   _engine.CheckCount(count, smallestDefinition);
@@ -151,12 +164,13 @@ void HyxQelAttributeReader::ReadDefinitions() {
 
   _definitions.resize(count);
   for (unsigned k = 0; k < count; ++k) {
-    const u64 recordEnd = Open(_engine, DefinitionKind, k + 1);
+    const u64 recordEnd = OpenHeader(_engine, DefinitionKind, k + 1);
     ReadDefinition(_definitions[k]);
     _engine.CloseReadAttrHeader(recordEnd);
   }
   if (policy && count > 0) CheckMandatoryClasses(*policy);
   _engine.CloseReadAttrHeader(end);
+  _recordsStart = _engine.GetReadPosition();
 }
 
 void HyxQelAttributeReader::ReadDefinition(Definition& stored) {
@@ -213,7 +227,30 @@ void HyxQelAttributeReader::CheckMandatoryClasses(const HyxHashDico& policy) con
 // The records
 
 void HyxQelAttributeReader::ReadRecords() {
-  const u64 end = Open(_engine, ContentsKind, 0);
+  ForEachRecord([this](unsigned number, const Place& place) { ReadRecord(number, place); });
+  _engine.ResetToRawBehaviour();   // an attribute may read objects of its own
+  _owned.clear();
+  if (_refusedObjects > 0) HyxWriteAttributeLog(_refusedObjects, HyxAttributeGarbageLog);
+  CheckNumberOfRecords();
+}
+
+HyxQelAttributeReader::ForeignLinks HyxQelAttributeReader::ReadForeignLinks() {
+  ForeignLinks links;
+  if (std::ranges::none_of(_definitions, IsForeign, &Definition::definition)) return links;
+  ForEachRecord([&](unsigned number, const Place& place) {
+    const u64 linksEnd = ReadHead(_records[number], place);
+    if (!IsForeign(_definitions[_records[number].definition].definition)) return;
+    ReadTagsAhead(linksEnd);
+    for (const unsigned carrier : _carrierTags)
+      for (const unsigned link : _linkTags) links.emplace(carrier, link);
+  });
+  return links;
+}
+
+// Calls read(number, place) with the stream at the beginning of each record, and leaves it behind the last one.
+void HyxQelAttributeReader::ForEachRecord(const RecordAction& read) {
+  _engine.SetReadPosition(_recordsStart);
+  const u64 end = OpenHeader(_engine, ContentsKind, 0);
   unsigned count;
   _engine.ReadULong(_maxCarriers, "nummaxAttr");
   _engine.CheckCount(_maxCarriers, sizeof(unsigned));
@@ -223,24 +260,20 @@ void HyxQelAttributeReader::ReadRecords() {
   _carriers.reserve(_maxCarriers);
 
   if (_engine.GetStrControl().flags & HyxQelStreamControl::CompactAttributeRecords) {
-    if (count > 0) ReadCompactRecords();
+    if (count > 0) ForEachCompactRecord(read);
   } else {
     for (unsigned number = 0; number < count; ++number) {
       const u64 start = _engine.GetReadPosition();
-      const u64 recordEnd = Open(_engine, AttributeKind, number + 1);
+      const u64 recordEnd = OpenHeader(_engine, AttributeKind, number + 1);
       if (recordEnd > end) RefuseSection();
-      ReadRecord(number, {start, recordEnd});
+      read(number, {start, recordEnd});
       _engine.CloseReadAttrHeader(recordEnd);
     }
   }
   _engine.CloseReadAttrHeader(end);
-  _engine.ResetToRawBehaviour();   // an attribute may read objects of its own
-  _owned.clear();
-  if (_refusedObjects > 0) HyxWriteAttributeLog(_refusedObjects, HyxAttributeGarbageLog);
-  CheckNumberOfRecords();
 }
 
-void HyxQelAttributeReader::ReadCompactRecords() {
+void HyxQelAttributeReader::ForEachCompactRecord(const RecordAction& read) {
   u64 recordsEnd, tableEnd;
   unsigned short level;
   _engine.OpenReadStreamHeader(recordsEnd, level);
@@ -263,25 +296,34 @@ void HyxQelAttributeReader::ReadCompactRecords() {
 
   for (unsigned number = 0; number < places.size(); ++number) {
     _engine.SetReadPosition(places[number].start);
-    ReadRecord(number, places[number]);
+    read(number, places[number]);
   }
   _engine.SetReadPosition(tableEnd);
 }
 
-void HyxQelAttributeReader::ReadRecord(unsigned number, const Place& place) {
-  const HyxDumpComment comment(_stream, "HyxQelStreamAttribute");
+// Reads the class of the record, and answers where its links end.
+HyxQelAttributeReader::u64 HyxQelAttributeReader::ReadHead(Record& record, const Place& place) {
   unsigned definitionNumber;
   _engine.ReadULong(definitionNumber, "DefID");
   if (definitionNumber == 0 || definitionNumber > _definitions.size()) RefuseSection();
-  Record& record = _records[number];
   record.definition = definitionNumber - 1;
-  const Definition& definition = _definitions[record.definition];
 
   unsigned linksLength = place.linksLength;
   if (!place.isCompact) _engine.ReadULong(linksLength, "LgObj");
   const u64 linksEnd = _engine.GetReadPosition() + linksLength;
   if (linksEnd > place.end) RefuseSection();
-  if (_rest && !IsWanted(number, definition, linksEnd)) return;
+  return linksEnd;
+}
+
+void HyxQelAttributeReader::ReadRecord(unsigned number, const Place& place) {
+  const HyxDumpComment comment(_stream, "HyxQelStreamAttribute");
+  Record& record = _records[number];
+  const u64 linksEnd = ReadHead(record, place);
+  const Definition& definition = _definitions[record.definition];
+  if (_isLight) {
+    if (!IsWantedLight(definition, linksEnd)) return;
+    _rest->attributes.push_back(number);
+  }
   short type;
   if (!ReadCarriers(number, definition, type)) return;
   HyxListPtrHyxIQelObject links;
@@ -303,36 +345,34 @@ void HyxQelAttributeReader::ReadRecord(unsigned number, const Place& place) {
         place.end - place.start - record.dataLength + place.bytesElsewhere, record.dataLength);
 }
 
-bool HyxQelAttributeReader::IsWanted(unsigned number, const Definition& definition, u64 linksEnd) {
-  if (!_isLight) {
-    const bool isLoaded = std::ranges::binary_search(_rest->attributes, number);
-    _formerRecords += isLoaded;
-    return !isLoaded;
-  }
-  if (definition.definition->GetReadMode() == 0 || !HasAllObjects(definition, linksEnd)) return false;
-  _rest->attributes.push_back(number);
-  return true;
+// Reads the tags of the objects that carry the attribute, and of those that it links to, and goes back.
+void HyxQelAttributeReader::ReadTagsAhead(u64 linksEnd) {
+  const u64 start = _engine.GetReadPosition();
+  const auto read = [this](std::vector<unsigned>& tags) {
+    unsigned count;
+    _engine.ReadULong(count);
+    _engine.CheckCount(count, sizeof(unsigned));
+    tags.resize(count);
+    for (unsigned& tag : tags) _engine.ReadULong(tag);
+  };
+  read(_carrierTags);
+  _linkTags.clear();
+  if (_engine.GetReadPosition() < linksEnd) read(_linkTags);
+  _engine.SetReadPosition(start);
 }
 
-// Looks ahead at the objects that carry the attribute, and at those that it links to. A tag of 0 stands for the
-// container, whose own attributes come with the rest, but for the list of the objects that were saved.
-bool HyxQelAttributeReader::HasAllObjects(const Definition& definition, u64 linksEnd) {
-  const u64 start = _engine.GetReadPosition();
-  const auto haveAll = [&](bool hasFormer) {
-    unsigned count, tag;
-    _engine.ReadULong(count);
-    _engine.CheckCount(count, sizeof tag);
-    for (; count > 0; --count) {
-      _engine.ReadULong(tag);
-      if (tag != 0) hasFormer = _engine.ExtFindObjectFromTag(tag);
-      if (!hasFormer) return false;
-    }
-    return true;
+// Tells whether all objects of the record are there. A tag of 0 stands for the container, whose own attributes come
+// with the rest, but for the list of the objects that were saved.
+bool HyxQelAttributeReader::IsWantedLight(const Definition& definition, u64 linksEnd) {
+  if (definition.definition->GetReadMode() == 0 && !IsForeign(definition.definition)) return false;
+  ReadTagsAhead(linksEnd);
+  bool isThere = definition.definition->IsKindOf(HyxQelStreamList::GetId());
+  const auto find = [&](unsigned tag) {
+    if (tag != 0) isThere = _engine.ExtFindObjectFromTag(tag);
+    return isThere;
   };
-  const bool result = haveAll(definition.definition->IsKindOf(HyxQelStreamList::GetId())) &&
-                      (_engine.GetReadPosition() >= linksEnd || haveAll(true));
-  _engine.SetReadPosition(start);
-  return result;
+  return std::ranges::all_of(_carrierTags, find) &&
+         std::ranges::all_of(_linkTags, [&](unsigned tag) { return tag == 0 || _engine.ExtFindObjectFromTag(tag); });
 }
 
 // Notes which objects carry the attribute, and answers whether there are any.
@@ -344,6 +384,7 @@ bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& defi
   if (count > _maxCarriers - _carriers.size()) RefuseSection();
   const bool isSingle = _engine.GetVersionNumber() >= HyxQelStreamVersion::WithSingleOwnership &&
                         _engine.IsCleanAuthorized() && definition.definition->IsSingleExclusiveOwnership();
+  const bool isLoadedBefore = _rest && !_isLight && std::ranges::binary_search(_rest->attributes, number);
   CarrierType carrierType;
   unsigned refused = 0, leftAlone = 0, noted = 0;
   for (unsigned k = 0; k < count; ++k) {
@@ -352,7 +393,7 @@ bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& defi
     HyxQelObject* const object =
         link && link == _engine.GetAssociatedContainer() ? &_container : HyxQelObject::GetImpl(link);
     if (!object) continue;
-    if (IsLeftAlone(*object)) {
+    if (IsLeftAlone(*object, isLoadedBefore)) {
       ++leftAlone;
       continue;
     }
@@ -368,17 +409,23 @@ bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& defi
   }
   type = carrierType.Get();
   _refusedObjects += refused;
-  if (refused + leftAlone > 0 && noted == 0) ++_avoidedRecords;
+  if (refused + leftAlone > 0 && noted == 0) ++(isLoadedBefore ? _formerRecords : _avoidedRecords);
   return noted > 0;
 }
 
-// An injection gives no attributes to what was there before: the factory, and the datums that stand for those of the
-// record.
-bool HyxQelAttributeReader::IsLeftAlone(const HyxQelObject& object) const {
+// The load of the rest leaves an object alone that has got its attribute from the light load. An injection gives no
+// attributes to what was there before: the factory, and the datums that stand for those of the record.
+bool HyxQelAttributeReader::IsLeftAlone(HyxQelObject& object, bool isLoadedBefore) const {
+  if (isLoadedBefore) return WasThere(object);
   if (_increment && &object == &_container) return !_increment->IsLast();
   if (_increment) return !_increment->IsChronologicallyAlive(object.GetPersistentTag());
   if (!_engine.IsDedicatedToUnstreamByInjection()) return false;
   return _container.GetSharedData()->_QuickTags->KeyLocate(object.GetPersistentTag()) != &object;
+}
+
+// Tells whether the factory had the object before this load.
+bool HyxQelAttributeReader::WasThere(HyxQelObject& object) const {
+  return &object == &_container || _container.GetSharedData()->_QuickTags->GetIndex(&object) == 0;
 }
 
 void HyxQelAttributeReader::ReadLinks(HyxListPtrHyxIQelObject& links) {
@@ -487,9 +534,7 @@ void HyxQelAttributeReader::Attach(HyxQelObject& object, HyxQelAttribute* attrib
       object.GetAttribute(attribute->GetQelAttrId()))
     return;
   object.PutAttribute(attribute);
-  if (!_rest || _isLight) return;
-  const bool wasThere = &object == &_container || std::ranges::binary_search(_rest->objects, object.GetPersistentTag());
-  if (wasThere) _rest->newAttributes.push_back({HyxKeep(&object), attribute});
+  if (_rest && !_isLight && WasThere(object)) _rest->newAttributes.push_back({HyxKeep(&object), attribute});
 }
 
 // Reads the data of one attribute. If it can't, the attribute gives way to a black box with the same data.

@@ -2,7 +2,9 @@
 #include "HyxHashDico.h"
 #include "HyxQelGreyBoxHeader.h"
 #include "HyxQelStreamQelImpl.h"
+#include <functional>
 #include <string>
+#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
@@ -15,15 +17,23 @@ struct HyxQelRestToLoad;
 // An attribute that this process can't read becomes a black box.
 //
 // A light load takes only the attributes all of whose objects it has loaded, and notes their numbers with the factory
-// (HyxQelRestToLoad). The load of the rest takes the others. In a chain of saves, an object has the attributes that
-// stand with its newest record, and the factory those of the newest stream.
+// (HyxQelRestToLoad). The load of the rest takes the others. It reads an attribute again for objects that it makes
+// again. In a chain of saves, an object has the attributes that stand with its newest record, and the factory those of
+// the newest stream.
 class HyxQelAttributeReader {
 public:
   HyxQelAttributeReader(HyxQelStream&, HyxQelContainer&, HyxIQelUnknown* sizeSubscriber);
   HyxQelAttributeReader(const HyxQelAttributeReader&) = delete;
   ~HyxQelAttributeReader() { Discard(); }
 
-  void ReadDefinitions();
+  // Answers the reader of the stream. The first call makes it, and reads the definitions. It is null without
+  // attributes.
+  static HyxQelAttributeReader* Open(HyxQelStream&, HyxQelContainer&, HyxIQelUnknown* sizeSubscriber);
+
+  // The tags of the objects that the data of a foreign geometry links to, by the tag of that geometry. It knows the
+  // data whose class this process has.
+  typedef std::unordered_multimap<unsigned, unsigned> ForeignLinks;
+  ForeignLinks ReadForeignLinks();
   void ReadRecords();
 
   enum Pass { ForeignGeometry, AllOthers };
@@ -31,6 +41,8 @@ public:
 
 private:
   typedef unsigned long long u64;
+
+  void ReadDefinitions();
 
   struct Definition {
     const HyxQelAttributeDef* definition;   // that of black boxes for this class, if it isn't readable
@@ -61,12 +73,16 @@ private:
   void Publish(const HyxUnicodeString& fullName);
   void CheckMandatoryClasses(const HyxHashDico& policy) const;
 
-  void ReadCompactRecords();
+  typedef std::function<void(unsigned number, const Place&)> RecordAction;
+  void ForEachRecord(const RecordAction&);
+  void ForEachCompactRecord(const RecordAction&);
+  u64 ReadHead(Record&, const Place&);
+  void ReadTagsAhead(u64 linksEnd);
   void ReadRecord(unsigned number, const Place&);
-  bool IsWanted(unsigned number, const Definition&, u64 linksEnd);
-  bool HasAllObjects(const Definition&, u64 linksEnd);
+  bool IsWantedLight(const Definition&, u64 linksEnd);
   bool ReadCarriers(unsigned number, const Definition&, short& type);
-  bool IsLeftAlone(const HyxQelObject&) const;
+  bool IsLeftAlone(HyxQelObject&, bool isLoadedBefore) const;
+  bool WasThere(HyxQelObject&) const;
   void ReadLinks(HyxListPtrHyxIQelObject&);
   HyxQelStreamAttribute* Make(Record&, const Definition&, u64 end);
   HyxQelStreamAttribute* MakeBlackBox(Record&, std::optional<HyxQelGreyBoxHeader>);
@@ -89,8 +105,10 @@ private:
 
   std::vector<Definition> _definitions;
   HyxHashDico _classNames;   // the full names of the classes in the stream
+  u64 _recordsStart = 0;     // where their section begins
   std::vector<Record> _records;
   std::vector<Carrier> _carriers;
+  std::vector<unsigned> _carrierTags, _linkTags;   // of the record that ReadTagsAhead has looked at
   unsigned _maxCarriers = 0;
   int _refusedObjects = 0, _avoidedRecords = 0, _formerRecords = 0;
 

@@ -20,11 +20,10 @@ void HyxQelStreamQelImpl::Unserialize_Attributes_Foundation(HyxQelStream& stream
                                                             HyxIQelUnknown* sizeSubscriber,
                                                             HyxRootSharedDataQel* shared) {
   if (!container || !shared) HyxQelnull();
-  if (!(_Options & HoldsAttributes)) return;
-  _attributeReader = std::make_shared<HyxQelAttributeReader>(stream, *container, sizeSubscriber);
-  _attributeReader->ReadDefinitions();
-  _attributeReader->ReadRecords();
-  _attributeReader->ReadValues(HyxQelAttributeReader::ForeignGeometry);
+  HyxQelAttributeReader* const reader = HyxQelAttributeReader::Open(stream, *container, sizeSubscriber);
+  if (!reader) return;
+  reader->ReadRecords();
+  reader->ReadValues(HyxQelAttributeReader::ForeignGeometry);
 }
 
 void HyxQelStreamQelImpl::Unserialize_Attributes_Applied(HyxQelStream&, int, HyxQelContainer*) {

@@ -130,6 +130,17 @@ const std::vector<unsigned>& HyxQelContentsReader::ReadLinksOfContainer() {
   return _tags;
 }
 
+// The oldest version has no sizes.
+void HyxQelContentsReader::CheckSizes() {
+  HyxQelVersionDefinition::UnstreamFct readOldest = nullptr;
+  int needsCorrection;
+  _definition.GetUnstreaming(HyxStreamedType::RootContainer, readOldest, needsCorrection);
+  if (readOldest) return;
+  ReadLinksOfContainer();   // its data comes behind them
+  const HyxQelModelSizes sizes = _shared.ReadSizes(_stream);
+  HyxQelSessionTolerances::CompareTolerances(&_shared, &sizes, /*raise*/ 1);
+}
+
 // The datums that it links to come later. They need the sizes that it holds.
 void HyxQelContentsReader::ReadContainer() {
   _engine.PrepareToObjectUnstreaming();
@@ -239,6 +250,19 @@ void HyxQelContentsReader::NoteForCorrection(short type, HyxQelObject* object) {
 }
 
 // Behind the objects
+
+// In old versions the attributes stand behind the sections of topology. Without their headers, only empty ones can be
+// skipped.
+HyxQelAttributeReader::ForeignLinks HyxQelContentsReader::ReadForeignLinks() {
+  _engine.SetReadPosition(_attributes);
+  if (_version >= WithTopologyCounts && _version < WithAttributesFirst) {
+    unsigned counts[2];
+    _engine.ReadULong(counts, 2);
+    if (counts[0] > 0 || counts[1] > 0) return {};
+  }
+  HyxQelAttributeReader* const attributes = HyxQelAttributeReader::Open(_stream, _container, _sizeSubscriber);
+  return attributes ? attributes->ReadForeignLinks() : HyxQelAttributeReader::ForeignLinks();
+}
 
 void HyxQelContentsReader::ReadForeignGeometry() {
   if (_version >= WithAttributesFirst) ReadForeignSection();

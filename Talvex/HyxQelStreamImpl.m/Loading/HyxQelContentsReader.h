@@ -1,4 +1,5 @@
 #pragma once
+#include "../Attributes/HyxQelAttributeReader.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelContents.h"
 #include "HyxQelStreamQelImpl.h"
@@ -76,6 +77,8 @@ protected:
   void CreateObjects();
   // Answers the tags of the datums that the container links to, and leaves the stream at the container's data.
   const std::vector<unsigned>& ReadLinksOfContainer();
+  // Raises HyxGeoObInError unless the factory has the unit and the sizes of the record.
+  void CheckSizes();
   // Reads what the container says of the factory, such as its sizes.
   void ReadContainer();
   // Reads the data of all objects that this reader has made. What an object is defined on is read before it. The
@@ -87,6 +90,8 @@ protected:
   void ShareLinks(const HyxQelContentsReader& first) { _waiting = first._waiting; }
   // Reads the data of one object, and of what it is defined on.
   void Unserialize_TrueContentsOfAnObject(HyxQelObject&, u64 position);
+  // Answers what the data of foreign geometry links to.
+  HyxQelAttributeReader::ForeignLinks ReadForeignLinks();
   // Objects may need the attributes of foreign geometry when they are read. Old versions have them behind the others,
   // and then this does nothing.
   void ReadForeignGeometry();

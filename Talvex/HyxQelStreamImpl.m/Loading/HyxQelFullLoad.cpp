@@ -12,12 +12,13 @@ namespace {
 class FullLoad : HyxQelContentsReader {
 public:
   using HyxQelContentsReader::HyxQelContentsReader;
-  void Run();
+  void Run(bool keepsSizes);
 };
 
-void FullLoad::Run() {
+void FullLoad::Run(bool keepsSizes) {
   OpenTable(_contents.objectCount);
   Open();
+  if (keepsSizes) CheckSizes();
   TakeContainer();
   TakeRoots();
   CreateObjects();
@@ -42,6 +43,7 @@ void FullLoad::Run() {
 
 }
 
-void HyxQelLoads::LoadAll(HyxQelContents& contents, HyxRootSharedDataQel& shared, HyxIQelUnknown* subscriber) {
-  FullLoad(contents, shared, subscriber).Run();
+void HyxQelLoads::LoadAll(HyxQelContents& contents, HyxRootSharedDataQel& shared, HyxIQelUnknown* subscriber,
+                          bool keepsSizes) {
+  FullLoad(contents, shared, subscriber).Run(keepsSizes);
 }

@@ -2,6 +2,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelContentsReader.h"
 #include "HyxQelLoads.h"
+#include "HyxQelRestToLoad.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxStreamedType.h"
@@ -17,7 +18,6 @@ public:
   void Run();
 
 private:
-  void CheckSizes();
   void OpenMap();
   void CheckTags();
   bool IsOwnDatum(const Header&) const;
@@ -35,9 +35,9 @@ InjectionLoad::InjectionLoad(HyxQelContents& contents, HyxRootSharedDataQel& sha
 void InjectionLoad::Run() {
   OpenTable(_contents.objectCount);
   Open();
+  CheckSizes();
   _datums = ReadLinksOfContainer();
   if (_datums.size() != _shared._Datums.size()) _datums.clear();
-  CheckSizes();
   OpenMap();
   if (_isStrict) CheckTags();
   CreateOthers();
@@ -52,16 +52,6 @@ void InjectionLoad::Run() {
   TellOfEnd();
 }
 
-// The stream stands at the data of the container, which has no sizes in the oldest version.
-void InjectionLoad::CheckSizes() {
-  HyxQelVersionDefinition::UnstreamFct readOldest = nullptr;
-  int needsCorrection;
-  _definition.GetUnstreaming(HyxStreamedType::RootContainer, readOldest, needsCorrection);
-  if (readOldest) return;
-  const HyxQelModelSizes sizes = _shared.ReadSizes(_stream);
-  HyxQelSessionTolerances::CompareTolerances(&_shared, &sizes, /*raise*/ 1);
-}
-
 // All models have the same datums, so those of the factory stand for those of the record.
 void InjectionLoad::OpenMap() {
   HyxQelInjectionTagMap* map = _shared._LoadTagMap;
@@ -73,11 +63,11 @@ void InjectionLoad::OpenMap() {
 
 // Refuses tags that the factory uses already, or that objects have which a light load has left out.
 void InjectionLoad::CheckTags() {
-  const bool isPartlyLoaded = _shared._Status & HyxRootSharedDataQel::PartlyLoaded;
-  const unsigned lastReserved = isPartlyLoaded ? _shared._LoadedMaxTag : 0;
+  const HyxQelRestToLoad* const rest = _shared._RestToLoad.get();
   ForEachRecord([&](const Header& header, u64) {
     if (IsOwnDatum(header)) return;
-    if (header.tag <= lastReserved || _container.FindObjectFromTag(header.tag, HyxQelObject::AnyType))
+    if ((rest && std::ranges::binary_search(rest->objects, header.tag)) ||
+        _container.FindObjectFromTag(header.tag, HyxQelObject::AnyType))
       HyxQelStreamQelImpl::CorruptedContainerThrow();
   });
 }

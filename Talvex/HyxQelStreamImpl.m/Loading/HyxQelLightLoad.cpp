@@ -5,6 +5,7 @@
 #include "HyxGeometricType.h"
 #include "HyxQelContainer.h"
 #include "HyxQelContentsReader.h"
+#include "HyxQelErrorLog.h"
 #include "HyxQelEvents.h"
 #include "HyxQelExtensionsForPart.h"
 #include "HyxQelLoads.h"
@@ -18,53 +19,52 @@ namespace {
 typedef unsigned long long u64;
 using SharedData = HyxRootSharedDataQel;
 
-// Makes an object only when another one is defined on it.
-class LoadOnDemand : protected HyxQelContentsReader {
+// Where the record of an object stands.
+struct Record {
+  unsigned tag;
+  u64 position;
+};
+
+// What both loads do.
+class LoadInParts : protected HyxQelContentsReader {
 protected:
   using HyxQelContentsReader::HyxQelContentsReader;
 
-  // To be called with the records of such objects, and then SortRecords.
-  void MakeOnDemand(unsigned tag, u64 position) { _records.push_back({tag, position}); }
-  void SortRecords();
-  bool HasRecord(unsigned tag) const { return std::ranges::binary_search(_records, tag, {}, &Record::tag); }
-  Link Find(unsigned tag) override;
-
-  // What the head of an object on demand says of it may be changed here.
-  virtual void Adapt(Header&) {}
-
-private:
-  struct Record {
-    unsigned tag;
-    u64 position;   // 0 once the object is made
-  };
-  std::vector<Record> _records;
+  // Answers the records of all objects, in the order of their tags.
+  std::vector<Record> FindRecords();
 };
 
-void LoadOnDemand::SortRecords() {
-  if (!std::ranges::is_sorted(_records, {}, &Record::tag)) std::ranges::sort(_records, {}, &Record::tag);
-  if (std::ranges::adjacent_find(_records, {}, &Record::tag) != _records.end())
+std::vector<Record> LoadInParts::FindRecords() {
+  std::vector<Record> records;
+  ForEachRecord([&](const Header& header, u64 position) {
+    records.push_back({header.tag, position});
+    NoteUtilityBits(header);
+  });
+  _engine.AllocateGeomUtilBuffer();
+  if (!std::ranges::is_sorted(records, {}, &Record::tag)) std::ranges::sort(records, {}, &Record::tag);
+  if (std::ranges::adjacent_find(records, {}, &Record::tag) != records.end())
     HyxQelStreamQelImpl::CorruptedContainerThrow();
+  return records;
 }
 
-LoadOnDemand::Link LoadOnDemand::Find(unsigned tag) {
-  const Link known = HyxQelContentsReader::Find(tag);
-  if (known.object || tag == 0) return known;
-  const auto record = std::ranges::lower_bound(_records, tag, {}, &Record::tag);
-  if (record == _records.end() || record->tag != tag || record->position == 0) return known;
-  const u64 position = std::exchange(record->position, 0);
-  u64 end;
-  Header header = ReadHeaderAt(position, end);
-  Adapt(header);
-  return {CreateObject(header, position), position, this};
+std::vector<unsigned> TagsOf(const std::vector<Record>& records) {
+  std::vector<unsigned> tags(records.size());
+  std::ranges::transform(records, tags.begin(), &Record::tag);
+  return tags;
 }
 
-class LightLoad : LoadOnDemand {
+class LightLoad : LoadInParts {
 public:
-  using LoadOnDemand::LoadOnDemand;
+  using LoadInParts::LoadInParts;
   void Run();
 
 private:
+  bool HasRecord(unsigned tag) const { return std::ranges::binary_search(_records, tag, {}, &Record::tag); }
+  void CreateLight();
+  void Create(const std::vector<unsigned>& tags);
   void Remember();
+
+  std::vector<Record> _records;
 };
 
 void LightAbnormalMap(u64 tag) {
@@ -93,23 +93,17 @@ void LightLoad::Run() {
 
   OpenTable(static_cast<unsigned>(_contents.lightTags.size()));
   Open();
-  ForEachRecord([&](const Header& header, u64 position) {
-    MakeOnDemand(header.tag, position);
-    NoteUtilityBits(header);
-  });
-  SortRecords();
-  _engine.AllocateGeomUtilBuffer();
-
+  _records = FindRecords();
   std::vector<unsigned> missing;
   std::ranges::copy_if(_contents.lightTags, std::back_inserter(missing), [&](unsigned tag) { return !HasRecord(tag); });
   std::ranges::for_each(missing, LightAbnormalMap);
   TakeContainer();
-  for (const unsigned tag : _contents.lightTags) Find(tag);
+  CreateLight();
   std::ranges::for_each(missing, LightAbnormalIndex);
-  ReadContainer();   // makes the datums too
+  ReadForeignGeometry();
+  ReadContainer();
   std::ranges::for_each(missing, TellNotRead);
   ReadObjects();
-  ReadForeignGeometry();
   ReadAttributes();
   Remember();
   CleanTemporary();
@@ -122,25 +116,55 @@ void LightLoad::Run() {
   Freeze();
 }
 
+// Creates the light objects and the datums, with all that they are defined on. The data of foreign geometry belongs to
+// its definition.
+void LightLoad::CreateLight() {
+  Create(_contents.lightTags);
+  Create(ReadLinksOfContainer());
+  const HyxQelAttributeReader::ForeignLinks foreignLinks = ReadForeignLinks();
+  std::vector<unsigned> tags;
+  BeginObjects();
+  ForEachMade([&](HyxQelObject* object, const Header& header, u64 position) {
+    ReadTags(_engine, HyxRequired(object), position, tags);
+    Create(tags);
+    const auto [first, last] = foreignLinks.equal_range(header.tag);
+    for (auto link = first; link != last; ++link) Create({link->second});
+  });
+  EndObjects();
+}
+
+void LightLoad::Create(const std::vector<unsigned>& tags) {
+  for (const unsigned tag : tags) {
+    const auto record = std::ranges::lower_bound(_records, tag, {}, &Record::tag);
+    if (record == _records.end() || record->tag != tag || Find(tag).object) continue;
+    u64 end;
+    CreateObject(ReadHeaderAt(record->position, end), record->position);
+  }
+}
+
 void LightLoad::Remember() {
   HyxQelRestToLoad& rest = *_shared._RestToLoad;
   rest.record = _contents.GetIdentity();
-  ForEachMade([&](HyxQelObject*, const Header& header, u64) { rest.objects.push_back(header.tag); });
-  std::ranges::sort(rest.objects);
+  rest.objects = TagsOf(_records);
+  ForEachMade([&](HyxQelObject*, const Header& header, u64) { rest.loaded.push_back(header.tag); });
+  std::ranges::sort(rest.loaded);
   LeaveTables(rest);
 }
 
-class RestLoad : LoadOnDemand {
+// Loads the rest as if the user had removed nothing meanwhile, and then removes the same objects again. So they stay as
+// far as others need them.
+class RestLoad : LoadInParts {
 public:
-  using LoadOnDemand::LoadOnDemand;
+  using LoadInParts::LoadInParts;
   void Run();
 
 private:
   void Complete();
-  void CreateRest();
+  void CreateMissing();
+  void RemoveAgain();
   void TakeAttributesBack();
-  // The user has removed the object, and gets it back only as a support of others.
-  void Adapt(Header& header) override { header.flags &= ~Header::Explicit; }
+
+  std::vector<unsigned> _removed;   // the tags of the objects that the user has removed
 };
 
 void RestLoad::Run() {
@@ -154,19 +178,24 @@ void RestLoad::Run() {
 
 void RestLoad::Complete() {
   HyxQelRestToLoad& rest = HyxRequired(_shared._RestToLoad.get());
-  if (rest.record != _contents.GetIdentity()) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  if (rest.record != _contents.GetIdentity()) {
+    HyxQelExplicitErrorLoad::SetLoadError("The light objects of the factory come from another record.");
+    HyxQelStreamQelImpl::CorruptedContainerThrow();
+  }
   _engine.SetComplementaryLoad();
   Restart();
   OpenTable(_contents.objectCount + _shared._ObjectCount);
   EnterObjects();
   TakeTables(rest);
   Open();
-  CreateRest();
+  if (TagsOf(FindRecords()) != rest.objects) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  CreateMissing();
   _engine.ResumeGeomUtilBuffer(&_container);
-  ReadObjects();
-  _shared._Status &= ~SharedData::PartlyLoaded;   // attributes may ask while they are read
+  _shared._Status &= ~SharedData::PartlyLoaded;   // objects and attributes may ask while they are read
   ReadForeignGeometry();
+  ReadObjects();
   ReadAttributes();
+  RemoveAgain();
   CleanTemporary();
   RestoreStates();
   Correct();
@@ -177,32 +206,33 @@ void RestLoad::Complete() {
   _shared._Status |= SharedData::LightDesignModeInSession;
   Conclude();
   FreezeMade();
-  TakeRoots();   // there may be as many as objects
+  _shared.SetInitialSelection(_contents.roots.release());   // and not what the user has saved meanwhile
   HyxQelExtensionsForPart::FullLoadingJustOccured(factory);
   hyxvdnqel();
+}
+
+void RestLoad::CreateMissing() {
+  const std::vector<unsigned>& loaded = _shared._RestToLoad->loaded;
+  ForEachRecord([&](Header header, u64 position) {
+    if (Find(header.tag).object) return;
+    if (std::ranges::binary_search(loaded, header.tag)) {
+      _removed.push_back(header.tag);
+      header.flags &= ~Header::Explicit;
+    }
+    CreateObject(header, position);
+  });
+}
+
+void RestLoad::RemoveAgain() {
+  for (const unsigned tag : _removed)
+    if (HyxQelObject* const object = Find(tag).object)
+      _container.RemovingObject(static_cast<HyxIQelObject*>(object->GetInterface()));
 }
 
 void RestLoad::TakeAttributesBack() {
   if (!_shared._RestToLoad) return;
   for (const auto& [object, attribute] : std::exchange(_shared._RestToLoad->newAttributes, {}))
     HyxIgnoringErrors([&] { object->ReleaseAttribute(attribute); });
-}
-
-void RestLoad::CreateRest() {
-  const std::vector<unsigned>& loaded = _shared._RestToLoad->objects;
-  size_t loadedCount = 0;
-  ForEachRecord([&](const Header& header, u64 position) {
-    NoteUtilityBits(header);
-    if (!std::ranges::binary_search(loaded, header.tag)) {
-      CreateObject(header, position);
-      return;
-    }
-    ++loadedCount;
-    if (!HyxQelContentsReader::Find(header.tag).object) MakeOnDemand(header.tag, position);
-  });
-  if (loadedCount != loaded.size()) HyxQelStreamQelImpl::CorruptedContainerThrow();
-  SortRecords();
-  _engine.AllocateGeomUtilBuffer();
 }
 
 }

@@ -8,8 +8,8 @@ struct HyxQelContents;
 // factories. After an error the factory keeps what was read, unless a HyxQelLoadAttempt takes it back.
 namespace HyxQelLoads {
 
-// Reads a whole model into a new factory.
-void LoadAll(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
+// Reads a whole model into a new factory. With `keepsSizes`, a model of another unit or size is refused.
+void LoadAll(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber, bool keepsSizes = false);
 // Converts a whole model that has been read into another factory, and reads what else the record says of it.
 void LoadConverted(HyxQelContents&, HyxRootSharedDataQel&, const HyxRootSharedDataQel& exact,
                    HyxIQelUnknown* subscriber);

@@ -19,7 +19,8 @@ struct HyxQelLimitDataRecord {
 // What a partly loaded factory remembers of the record that it comes from, until the rest is loaded too.
 struct HyxQelRestToLoad {
   HyxQelContents::Identity record;
-  std::vector<unsigned> objects;      // the tags of those that are loaded, in ascending order
+  std::vector<unsigned> objects;      // the tags of all objects in it, in ascending order
+  std::vector<unsigned> loaded;       // the tags of those that the light load has made, in ascending order
   std::vector<unsigned> attributes;   // the numbers of those that are loaded, in ascending order
   std::optional<HyxQelLimitDataRecord> limitData;
 

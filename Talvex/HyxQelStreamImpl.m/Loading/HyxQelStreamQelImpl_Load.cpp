@@ -5,6 +5,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelContents.h"
 #include "HyxQelDebug.h"
+#include "HyxQelErrorLog.h"
 #include "HyxQelEvents.h"
 #include "HyxQelFactories.h"
 #include "HyxQelLoadAttempt.h"
@@ -44,11 +45,25 @@ bool MayLoad(HyxQelUnserialize how, const SharedData& shared) {
   return IsNew(shared);
 }
 
+// The key of the error says little, so the load error tells the reason.
+void CheckMayLoad(HyxQelUnserialize how, const SharedData& shared) {
+  if (MayLoad(how, shared)) return;
+  HyxQelExplicitErrorLoad::SetLoadError(how == Complementary ? "The factory doesn't lack the rest of a model."
+                                                             : "The factory is in use. A model needs a new one.");
+  Error::Raise(Error::UnknownObjectType);
+}
+
+// Whether the objects come beside others. A new factory takes chosen objects that way too.
+bool IsAddition(const HyxQelStreamQelImpl& engine, HyxQelUnserialize how, const SharedData& shared) {
+  const HyxQelPartialStream* const partial = engine.GetPartialStream();
+  return !IsNew(shared) || (how == Injection && partial && partial->reached);
+}
+
 // A light load needs the tags of the light objects, and is a complementary one when the factory holds some already.
 HyxQelUnserialize ChooseLoad(HyxQelUnserialize how, bool hasLightTags, const SharedData& shared) {
   if (how == Unset && hasLightTags) {
     how = IsNew(shared) ? Partial : Complementary;
-    if (!MayLoad(how, shared)) Error::Raise(Error::UnknownObjectType);
+    CheckMayLoad(how, shared);
   }
   if (how == Unset || (how == Partial && !hasLightTags)) return Full;
   return how == Partial && HyxWakeUpEnv::IsEnable("GM") ? Full : how;
@@ -83,7 +98,7 @@ void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnseri
     chain.Append(&stream);
     return Unserialize_Incremental(chain, shared);
   }
-  if (!MayLoad(how, *shared)) Error::Raise(Error::UnknownObjectType);
+  CheckMayLoad(how, *shared);
 
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMLoad);
   const LoadOptions options{how, isLight || how == Partial, tags};
@@ -113,7 +128,7 @@ void HyxQelStreamQelImpl::Unserialize_Incremental(HyxListPtrHyxQelStream& oldest
   if (HyxSettings::Get().HyxIncrementalSilentError_Unstream) return;
   HyxQelContainer& container = HyxRequired(HyxRequired(shared)._Container);
   HyxRequired(container.GetExplicitFactory());
-  if (!MayLoad(Incremental, *shared)) Error::Raise(Error::UnknownObjectType);
+  CheckMayLoad(Incremental, *shared);
 
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMLoad);
   const OngoingLoad ongoing;
@@ -129,13 +144,12 @@ void HyxQelStreamQelImpl::Unserialize_Injection(HyxQelStream& stream, HyxQelUnst
   HyxQelContainer& container = HyxRequired(HyxRequired(shared)._Container);
   HyxRequired(container.GetExplicitFactory());
   SharedData& target = *container.GetSharedData();
-  const bool isSelection = GetPartialStream() && GetPartialStream()->reached;
-  const HyxQelUnserialize how = IsNew(target) && !isSelection ? Full : Injection;
+  const bool isAddition = IsAddition(*this, Injection, target);
   const HyxScopedValue noUtilities(_isGeomUtilActive, false);
   const HyxAtScopeEnd forgetMap([&] { SetDedicatedToUnstreamByInjection(nullptr); });
   const bool hasMap = target._LoadTagMap;
-  LoadRecord(stream, target, {how, /*isLight*/ false, tags});
-  if (how == Full) target.SetInitialSelection(nullptr);   // these objects are not what the factory came with
+  LoadRecord(stream, target, {Injection, /*isLight*/ false, tags});
+  if (!isAddition) target.SetInitialSelection(nullptr);   // these objects are not what the factory came with
   if (!hasMap) HyxRequired(scope).SetMapping(stream);
   container.SetOptimalLastModificationTime();
 }
@@ -147,13 +161,13 @@ void HyxQelStreamQelImpl::LoadRecord(HyxQelStream& stream, SharedData& shared, c
 }
 
 void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, const LoadOptions& options) {
-  const bool isAddition = options.how == Injection || !IsNew(shared);
+  const bool isAddition = IsAddition(*this, options.how, shared);
   HyxQelLoadAttempt attempt(*shared._Container);
   HyxQelOpenRecord record(stream, *shared._Container, options.how);
   record.Open();
   if (isAddition) attempt.MixOrigins();
   Unserialize_Contents(stream, shared, options, record);
-  record.Close(options.how == Injection ? HeaderIsGivenUp : HeaderCloses);
+  record.Close(options.how == Injection && isAddition ? HeaderIsGivenUp : HeaderCloses);
   attempt.Succeed();
   if (!(shared._Status & SharedData::PartlyLoaded)) shared._RestToLoad.reset();
   record.Measure(StepHasEnded);
@@ -187,7 +201,10 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
         break;
       case Partial: HyxQelLoads::LoadLight(contents, shared, subscriber); break;
       case Complementary: HyxQelLoads::LoadRest(contents, shared, subscriber); break;
-      case Injection: HyxQelLoads::Inject(contents, shared, subscriber); break;
+      case Injection:
+        if (IsAddition(*this, how, shared)) HyxQelLoads::Inject(contents, shared, subscriber);
+        else HyxQelLoads::LoadAll(contents, shared, subscriber, /*keepsSizes*/ true);
+        break;
       default: Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
     }
   } catch (...) {

@@ -5,6 +5,7 @@
 #include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelUnstreamByInjection.h"
+#include "HyxStoFadingEdge.h"
 #include "Talvex/Capture.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/StateOf.h"
@@ -41,6 +42,16 @@ HyxListPtrHyxIQelObject Receive(HyxGeoFactory* factory, Bytes bytes) {
   HyxListPtrHyxIQelObject objects;
   std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(factory))->Load(stream, nullptr, objects, 0);
   return objects;
+}
+
+HyxListPtrHyxIQelObject ReceiveDelta(HyxGeoFactory* factory, Bytes bytes) {
+  HyxQelStream stream(bytes.data(), bytes.size());
+  HyxIQelDeltaLoad load(stream);
+  load.SetContext(factory);
+  load.Run();
+  HyxListPtrHyxIQelObject received;
+  load.GetObjects(received);
+  return received;
 }
 
 // All that the user of a factory sees of it.
@@ -119,16 +130,7 @@ TEST(Injection, OfADeltaJoinsWhatTheFactoriesHaveInCommon) {
   save.SetContext(context);
   save.Run();
 
-  Bytes bytes = BytesIn(written);
-  const auto receive = [&](HyxListPtrHyxIQelObject& received) {
-    HyxQelStream stream(bytes.data(), bytes.size());
-    HyxIQelDeltaLoad load(stream);
-    load.SetContext(copy.factory);
-    load.Run();
-    load.GetObjects(received);
-  };
-  HyxListPtrHyxIQelObject received;
-  receive(received);
+  const HyxListPtrHyxIQelObject received = ReceiveDelta(copy.factory, BytesIn(written));
   ASSERT_EQ(received.Size(), 2);
   EXPECT_EQ(copy.shared->_ObjectCount, count + 1);
   EXPECT_EQ(received[1]->IsQelKb()->GetPersistentTag(), line->GetPersistentTag());
@@ -136,7 +138,7 @@ TEST(Injection, OfADeltaJoinsWhatTheFactoriesHaveInCommon) {
   EXPECT_EQ(static_cast<HyxPLine*>(received[1])->GetSurface(), received[2]);
 
   const std::string before = StateOf(copy);
-  const HyxKept<HyxError> error = Caught([&] { receive(received); });
+  const HyxKept<HyxError> error = Caught([&] { ReceiveDelta(copy.factory, BytesIn(written)); });
   ASSERT_TRUE(error) << "the tag is taken now";
   EXPECT_EQ(error->GetId(), Error::CorruptedContainer);
   EXPECT_EQ(StateOf(copy), before);
@@ -164,15 +166,44 @@ TEST(Injection, OfADeltaJoinsWhatTheFactoriesHaveInCommon) {
 }
 
 TEST(Injection, OfARecordThatDoesntFitLeavesTheFactoryAsItWas) {
+  Model source, used, empty;
+  used.factory->CreateCartesianPoint(1, 2, 3);
+  source.shared->SetUnit(1);
+  HyxPoint* const point = source.factory->CreateCartesianPoint(4, 5, 6);
+  HyxQelStream delta;
+  HyxIQelDeltaSave save(delta);
+  const HyxListPtrHyxIQelObject sent = ListOf({point}), context;
+  save.SetObjectsToSave(sent);
+  save.SetContext(context);
+  save.Run();
+  const Bytes bytes = Send(sent), ofDelta = BytesIn(delta);
+  for (Model* target : {&used, &empty}) {
+    const std::string before = StateOf(*target);
+    const std::function<void()> loads[] = {[&] { Receive(target->factory, bytes); },
+                                           [&] { ReceiveDelta(target->factory, ofDelta); }};
+    for (const std::function<void()>& load : loads) {
+      const HyxKept<HyxError> error = Caught(load);
+      ASSERT_TRUE(error);
+      EXPECT_STREQ(error->GetMsgId(), "GeoObInIncompatibleFactoryTolerances_ERR_1008");
+      EXPECT_EQ(StateOf(*target), before);
+    }
+  }
+}
+
+TEST(Injection, TranslatesTheVerticesOfAFadingEdge) {
   Model source, target;
   target.factory->CreateCartesianPoint(1, 2, 3);
-  source.shared->SetUnit(1);
-  const Bytes bytes = Send(ListOf({source.factory->CreateCartesianPoint(4, 5, 6)}));
-  const std::string before = StateOf(target);
-  const HyxKept<HyxError> error = Caught([&] { Receive(target.factory, bytes); });
-  ASSERT_TRUE(error);
-  EXPECT_STREQ(error->GetMsgId(), "GeoObInIncompatibleFactoryTolerances_ERR_1008");
-  EXPECT_EQ(StateOf(target), before);
+  HyxPoint* const first = source.factory->CreateCartesianPoint(4, 5, 6);
+  HyxPoint* const missing = source.factory->CreateCartesianPoint(7, 8, 9);
+  HyxRawCollint vertices;
+  for (const HyxPoint* vertex : {first, missing}) vertices.Append(static_cast<int>(vertex->GetPersistentTag()));
+  first->PutAttribute(new HyxStoFadingEdge(vertices, 0, 1, /*isClosed*/ 0));
+  const HyxListPtrHyxIQelObject received = Receive(target.factory, Send(ListOf({first})));
+  ASSERT_EQ(received.Size(), 1);
+  auto* const edge = static_cast<HyxStoFadingEdge*>(received[1]->GetAttribute(HyxStoFadingEdge::GetId()));
+  ASSERT_TRUE(edge);
+  EXPECT_EQ(unsigned(edge->GetVerticesTags()[1]), received[1]->GetPersistentTag());
+  EXPECT_EQ(edge->GetVerticesTags()[2], 0);
 }
 
 TEST(Injection, OfDoubtfulGeometryMakesTheFactoryDoubtful) {

@@ -11,6 +11,7 @@
 #include "HyxTalvexError.h"
 #include "Talvex/Capture.h"
 #include "Talvex/WithSetting.h"
+#include "TalvexQel/ForeignData.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/WholeModel.h"
 #include "TemporaryFolder.h"
@@ -141,6 +142,55 @@ TEST(LightLoad, LeavesTheUsersWorkAloneWhenTheRestComes) {
   EXPECT_TRUE(find(user)->IsExplicit() && find(user)->IsQelKb()->IsPermanentFrozen());
   EXPECT_EQ(static_cast<HyxPoint*>(find(own)), own);
   EXPECT_FALSE(own->IsQelKb()->IsPermanentFrozen());
+}
+
+// What the rest needs of the removed objects is as it was. The others stay away, also when their attributes are new.
+TEST(LightLoad, BringsBackRemovedObjectsWithTheirAttributes) {
+  Model model;
+  Creator& creator = *Creator::GetFactoryProtectedInterface(model.factory);
+  HyxCurve* const foreign = creator.CreateForeignCurve(new CubicData);
+  HyxLine* const linked = model.factory->CreateLine(HyxMathO, HyxMathPoint(1, 2, 3));
+  HyxLine* const unused = model.factory->CreateLine(HyxMathO, HyxMathPoint(3, 2, 1));
+  HyxPoint* const rest = creator.CreatePointOnCurve(foreign->CreateParam(1), foreign);
+  rest->PutAttribute(new Measure(1, linked));
+  unused->PutAttribute(new Measure(2, rest));
+  foreign->PutAttribute(new Measure(3));
+  HyxListPtrHyxIQelObject light;
+  for (HyxCurve* curve : {foreign, static_cast<HyxCurve*>(linked), static_cast<HyxCurve*>(unused)}) light.Append(curve);
+  Bytes bytes = SaveMarked(model, light);
+
+  Model partial;
+  ASSERT_FALSE(Load(partial, bytes, Partial));
+  const auto find = [&](const HyxIQelObject* object) {
+    return partial.factory->FindObjectFromTag(object->GetPersistentTag());
+  };
+  for (HyxIQelObject* object : light) partial.factory->Remove(find(object));
+  ASSERT_EQ(partial.shared->_ObjectCount, 0u);
+  ASSERT_FALSE(Load(partial, bytes, Complementary));
+  EXPECT_FALSE(find(unused));
+  ASSERT_TRUE(find(foreign) && find(linked) && find(rest));
+  EXPECT_FALSE(find(foreign)->IsExplicit() || find(linked)->IsExplicit());
+  EXPECT_TRUE(find(foreign)->GetAttribute(Measure::GetId()));
+  EXPECT_EQ(static_cast<Measure*>(find(rest)->GetAttribute(Measure::GetId()))->from, find(linked));
+  EXPECT_LT(static_cast<HyxPoint*>(find(rest))->GetMathPoint().DistanceTo(CubicData::At(1)), 1e-9);
+}
+
+// The highest tags are used up, so new objects get those that are free.
+TEST(LightLoad, KeepsTheTagsOfTheRestFree) {
+  const Capture trace(HyxQelOutput::GetOut());
+  constexpr unsigned highest = 0xFFFFFFF0;
+  Model model, partial;
+  HyxListPtrHyxIQelObject light;
+  light.Append(model.factory->CreateCartesianPoint(1, 0, 0));
+  HyxPoint* const rest = model.factory->CreateCartesianPoint(2, 0, 0);
+  model.shared->_MaxTag = highest;
+  Bytes bytes = SaveMarked(model, light);
+  ASSERT_FALSE(Load(partial, bytes, Partial));
+  std::set<unsigned> tags;
+  for (int i = 0; i < 9000; ++i) tags.insert(partial.factory->CreateCartesianPoint(i, 0, 0)->GetPersistentTag());
+  EXPECT_EQ(tags.size(), 9000u);
+  EXPECT_FALSE(tags.contains(rest->GetPersistentTag()));
+  EXPECT_FALSE(Load(partial, bytes, Complementary));
 }
 
 TEST(LightLoad, OfTheRestGivesAFactoryAsBeforeWhenItFails) {

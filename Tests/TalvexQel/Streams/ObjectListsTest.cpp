@@ -50,6 +50,58 @@ TEST(ObjectLists, ComeBackAtOnceOrAfterTheirLightObjects) {
   }
 }
 
+// A record of the older version names its objects only in an attribute.
+TEST(ObjectLists, StayApartFromThoseThatAreSavedMeanwhile) {
+  Model model;
+  HyxListPtrHyxIQelObject objects, light;
+  for (const double x : {1, 2, 3}) objects.Append(model.factory->CreateLine(HyxMathO, HyxMathPoint(x, 1, 0)));
+  light.Append(objects[2]);
+  for (int version : {1672, 999}) {
+    HyxQelStream stream(0ull, HyxQelStreamMemory), other;
+    HyxIQelObjectsSave save(stream);
+    save.SetTargetVersion(version);
+    ASSERT_EQ(save.Save(objects, &light), S_OK);
+    HyxIQelObjectsLoad load(stream);
+    HyxGeoFactory* partial = nullptr;
+    HyxListPtrHyxIQelObject found, own;
+    stream.Reset();
+    ASSERT_EQ(load.Load(partial, found, HyxQelUnserializeLight), S_OK);
+    own.Append(partial->CreateCartesianPoint(1, 2, 3));
+    ASSERT_EQ(HyxIQelObjectsSave(other).Save(own), S_OK);
+    partial->Remove(own[1]);
+    stream.Reset();
+    ASSERT_EQ(load.Load(partial, found, HyxQelUnserializeRest), S_OK);
+    EXPECT_EQ(TagsOf(found), TagsOf(objects)) << version;
+    HyxCloseQelContainer(partial);
+  }
+}
+
+TEST(ObjectLists, TellWhyTheRestDoesntFit) {
+  Model model, other, used;
+  HyxListPtrHyxIQelObject objects, light, ofOther, found;
+  for (const double x : {1, 2}) objects.Append(model.factory->CreateCartesianPoint(x, 0, 0));
+  light.Append(objects[1]);
+  ofOther.Append(other.factory->CreateCartesianPoint(5, 0, 0));
+  used.factory->CreateCartesianPoint(5, 0, 0);
+  HyxQelStream first(0ull, HyxQelStreamMemory), second(0ull, HyxQelStreamMemory);
+  ASSERT_EQ(HyxIQelObjectsSave(first).Save(objects, &light), S_OK);
+  ASSERT_EQ(HyxIQelObjectsSave(second).Save(ofOther), S_OK);
+  HyxGeoFactory* partial = nullptr;
+  first.Reset();
+  ASSERT_EQ(HyxIQelObjectsLoad(first).Load(partial, found, HyxQelUnserializeLight), S_OK);
+  const struct {
+    HyxGeoFactory* factory;
+    const char* reason;
+  } cases[] = {{used.factory, "The factory is in use. A model needs a new one."},
+               {partial, "The light objects of the factory come from another record."}};
+  for (auto [factory, reason] : cases) {
+    second.Reset();
+    EXPECT_EQ(HyxIQelObjectsLoad(second).Load(factory, found, HyxQelUnserializeRest), E_FAIL);
+    EXPECT_STREQ(HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr(), reason);
+  }
+  HyxCloseQelContainer(partial);
+}
+
 TEST(ObjectLists, ThatAreDamagedLeaveAnEmptyFactoryAndAReason) {
   Model model;
   model.factory->CreateCartesianPoint(1, 2, 3);
