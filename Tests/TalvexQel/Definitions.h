@@ -9,30 +9,33 @@
 #include "HyxTalvex.h"
 #include "Kinds.h"
 
-// The graph of a cubic over [0, 5] x [0, 4], as a NURBS surface of 2 x 2 patches.
+// The graph of a cubic over [0, 5] x [0, 4], as a NURBS surface of 2 x 2 patches. It may have other knots in u, each
+// end three times, and be so many times as large.
 struct Sheet {
   static HyxMathPoint At(double u, double v) { return {u, v, u * u * u / 60 + u * v * v / 40 - v * v * v / 50}; }
   static HyxMathPoint OffsetAt(double offset, double u, double v) {
     return At(u, v) + offset * HyxMathDirection(-u * u / 20 - v * v / 40, 3 * v * v / 50 - u * v / 20, 1);
   }
 
-  static HyxNurbsSurface* Create(Creator& creator) {
-    constexpr double u[] = {0, 0, 0, 2, 5, 5, 5};
+  static HyxNurbsSurface* Create(Creator& creator, const std::vector<double>& knotsU = {0, 0, 0, 2, 5, 5, 5},
+                                 double scale = 1) {
+    const double* const u = knotsU.data();
     constexpr double v[] = {0, 0, 0, 1, 4, 4, 4};
     const auto power = [](const double* t, int n) {   // the blossom of t^n
       if (n == 1) return (t[0] + t[1] + t[2]) / 3;
       if (n == 2) return (t[0] * t[1] + t[1] * t[2] + t[2] * t[0]) / 3;
       return t[0] * t[1] * t[2];
     };
-    HyxMathGridOfPoints points(5, 5);
-    for (int i = 0; i < 5; ++i) {
+    const int rows = static_cast<int>(knotsU.size()) - 2;
+    HyxMathGridOfPoints points(rows, 5);
+    for (int i = 0; i < rows; ++i) {
       for (int j = 0; j < 5; ++j) {
         const double z = power(u + i, 3) / 60 + power(u + i, 1) * power(v + j, 2) / 40 - power(v + j, 3) / 50;
-        points.SetPoint(i, j, {power(u + i, 1), power(v + j, 1), z});
+        points.SetPoint(i, j, {scale * power(u + i, 1), scale * power(v + j, 1), scale * z});
       }
     }
-    return creator.CreateNurbsSurface(HyxKnotVector(0, 3, u + 2, 2), HyxKnotVector(0, 3, v + 2, 2), 0, points, nullptr,
-                                      HyxParameterizationKept);
+    return creator.CreateNurbsSurface(HyxKnotVector(0, rows - 2, u + 2, 2), HyxKnotVector(0, 3, v + 2, 2), 0, points,
+                                      nullptr, HyxParameterizationKept);
   }
 };
 

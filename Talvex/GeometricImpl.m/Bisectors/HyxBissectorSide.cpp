@@ -1,16 +1,29 @@
 #include "HyxBissectorSide.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
+#include "HyxKnotVector.h"
 #include "HyxMathNormal.h"
 #include "HyxPCurve.h"
 #include "HyxSurEvalLocal.h"
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
+#include "HyxTolerance.h"
 
 namespace {
 
-// The share of the way to the middle of the surface that is gone from a place that has no normal.
-constexpr double aside = 1e-6;
+// The share of the way to the middle of the surface that is gone from a place without a normal. Nearer to a side that
+// has all but collapsed, the normal still swings round.
+constexpr double awayFromPole = 1e-3;
+// In a patch that is a smaller share of the whole surface, rounding spoils the derivatives of the normal. They are then
+// taken in the next patch.
+constexpr double smallestPatch = 1e-5, awayFromSmallPatch = 1e-4;
+
+bool IsSmallPatch(const HyxKnotVector* vector, int number) {
+  if (!vector) return false;
+  const std::span<const double> knots = vector->Knots();
+  const int end = std::clamp(number + vector->GetIndexOffset(), 1, static_cast<int>(knots.size()) - 1);
+  return knots[end] - knots[end - 1] < smallestPatch * (knots.back() - knots.front());
+}
 
 // The point of the surface and all its derivatives up to the order, as HyxMathFunctionXY::EvalJet orders them.
 void EvalSurface(const HyxSurface& surface, const HyxSurParam& position, int order, HyxMathVector (&jet)[10]) {
@@ -35,10 +48,24 @@ void FollowCurve(const HyxMathVector* f, const HyxMathVector2D& first, const Hyx
                 second.y * f[2];
 }
 
+// The normals at `back` from the place where they have these derivatives.
+void MoveBack(const HyxMathVector2D& back, HyxMathVector (&normal)[6]) {
+  const auto& [x, y] = back;
+  auto& [n, nu, nv, nuu, nuv, nvv] = normal;
+  n += x * nu + y * nv + x * x / 2 * nuu + x * y * nuv + y * y / 2 * nvv;
+  nu += x * nuu + y * nuv;
+  nv += x * nuv + y * nvv;
+}
+
 }
 
 HyxBissectorSide::HyxBissectorSide(const HyxPCurve& curve) : _curve(curve), _surface(*curve.GetSurface()) {
-  _surface.GetLimits().GetMiddle(_middle.x, _middle.y);
+  const HyxSurLimits limits = _surface.GetLimits();
+  limits.GetMiddle(_middle.x, _middle.y);
+  HyxMathPoint2D low, high;
+  limits.GetExtremities(low.x, low.y, high.x, high.y);
+  const double resolution = _surface.GetToleranceObject().Resolution();
+  _leastSpeed = {resolution / (high.x - low.x), resolution / (high.y - low.y)};
 }
 
 HyxBissectorSide::Jet HyxBissectorSide::Eval(double param, int order) const {
@@ -50,12 +77,40 @@ HyxBissectorSide::Jet HyxBissectorSide::Eval(double param, int order) const {
   HyxMathVector surface[10], normal[6];
   EvalSurface(_surface, position, order + 1, surface);
   FollowCurve(surface, first, second, order, jet.point);
-  if (!HyxMathNormal::EvalJet(surface, order, normal)) {
+  const bool hasNormal = !IsCollapsed(surface) && HyxMathNormal::EvalJet(surface, order, normal);
+  if (!hasNormal || (order > 0 && IsInSmallPatch(position))) {
+    const HyxMathVector own = normal[0];
     const HyxMathPoint2D here = position.GetParams();
-    const HyxMathPoint2D beside = here + aside * (_middle - here);
-    EvalSurface(_surface, _surface.CreateParam(beside.x, beside.y), order + 1, surface);
-    HyxMathNormal::EvalJet(surface, order, normal);
+    const HyxMathVector2D back = (hasNormal ? awayFromSmallPatch : awayFromPole) * (here - _middle);
+    const HyxMathPoint2D beside = here - back;
+    EvalSurface(_surface, _surface.CreateParam(beside.x, beside.y), 3, surface);
+    HyxMathNormal::EvalJet(surface, 2, normal);
+    MoveBack(back, normal);
+    if (hasNormal) normal[0] = own;
   }
   FollowCurve(normal, first, second, order, jet.normal);
   return jet;
 }
+
+// At a pole, and where a side has all but collapsed, the surface is shorter than the resolution in one direction.
+bool HyxBissectorSide::IsCollapsed(const HyxMathVector (&surface)[10]) const {
+  return surface[1].Norm() < _leastSpeed.x || surface[2].Norm() < _leastSpeed.y;
+}
+
+bool HyxBissectorSide::IsInSmallPatch(const HyxSurParam& position) const {
+  return IsSmallPatch(_surface.GetKnotVectorU(), position.GetPatchNumberU()) ||
+         IsSmallPatch(_surface.GetKnotVectorV(), position.GetPatchNumberV());
+}
+
+// With the speed v and the acceleration a, the way is v t + a t^2 / 2. At a cusp there is no speed.
+double HyxBissectorSide::GetParamOfResolution(const HyxCurve& curve, double param) {
+  const HyxTolerance& tolerance = curve.GetToleranceObject();
+  HyxMathVector first, second;
+  curve.Eval(curve.CreateParam(param), HyxCrvEvalCommand::EvalUpToSecondDerivative, nullptr, &first, &second);
+  const double speed = first.Norm();
+  const double atEnd = std::sqrt(speed * speed + 2 * second.Norm() * tolerance.Resolution());
+  return speed + atEnd > tolerance.NullVectorLength() ? 2 * tolerance.Resolution() / (speed + atEnd)
+                                                      : tolerance.Resolution();
+}
+
+double HyxBissectorSide::GetParamOfResolution(double param) const { return GetParamOfResolution(_curve, param); }

@@ -1,7 +1,9 @@
 #pragma once
 #include "HyxMathPoint.h"
 
+class HyxCurve;
 class HyxPCurve;
+class HyxSurParam;
 class HyxSurface;
 
 // One side of an edge: a p-curve, and the unit normals of its surface along that curve.
@@ -14,12 +16,20 @@ public:
   struct Jet {
     HyxMathVector point[3], normal[3];
   };
-  // Evaluates up to an order of 2 at most. At a pole of the surface the normal is that of a place nearby, in the
-  // direction of the middle of the surface. When there is none either, it is a null vector.
+  // Evaluates up to an order of 2 at most. At a pole, the normal is that to which the normals nearby lead.
   Jet Eval(double param, int order) const;
 
+  // How far the global parameter of a curve goes from there while the curve advances by the resolution. Many curves run
+  // from 0 to 1 over hundreds of millimetres.
+  static double GetParamOfResolution(const HyxCurve&, double param);
+  double GetParamOfResolution(double param) const;
+
 private:
+  bool IsCollapsed(const HyxMathVector (&surface)[10]) const;   // given the derivatives there
+  bool IsInSmallPatch(const HyxSurParam&) const;
+
   const HyxPCurve& _curve;
   const HyxSurface& _surface;
-  HyxMathPoint2D _middle;   // of the limits of the surface
+  HyxMathPoint2D _middle;        // of the limits of the surface
+  HyxMathVector2D _leastSpeed;   // with which the surface would be as long as the resolution, in u and in v
 };

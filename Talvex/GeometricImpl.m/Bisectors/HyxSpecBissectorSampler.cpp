@@ -20,7 +20,7 @@ std::unique_ptr<HyxMathFunctionX> CreateMap(const HyxEdgeCurve& edge, const HyxP
   };
   const auto isOnEdge = [&](double param) {
     const double andBack = convert(convert(param, first, second), second, first);
-    return std::abs(andBack - param) < first.GetToleranceObject().Resolution();
+    return std::abs(andBack - param) < HyxBissectorSide::GetParamOfResolution(first, param);
   };
   // Beyond the edge no positions correspond. The function then goes on as it does on the edge.
   if (!isOnEdge(low) || !isOnEdge(high)) {
@@ -49,7 +49,7 @@ void Substitute(const double (&map)[3], HyxMathVector (&jet)[3]) {
 HyxSpecBissectorSampler::HyxSpecBissectorSampler(const HyxSpecBissectorSurfaceDef& definition,
                                                  HyxSoftwareConfiguration* configuration, double lambda, double low,
                                                  double high, const HyxTolerance& tolerance)
-    : HyxBissectorSection(configuration, tolerance), _tolerance(tolerance),
+    : HyxBissectorSection(configuration, tolerance),
       _level(GetQelLevel(configuration, "HyxSpecBissectorSampler::HyxSpecBissectorSampler")), _low(low), _high(high),
       _lambda(lambda), _length(definition.GetLength()) {
   HyxEdgeCurve* edge;
@@ -88,8 +88,9 @@ void HyxSpecBissectorSampler::KeepOffTwistedEnds() {
 
   _orientation = inMiddle > 0 ? 1 : -1;
   if (!atLow || _level < HyxQelVersionLevel_SpecBissectorSampler_Derivatives_3) return;
-  _offset = _tolerance.Resolution();
-  _shrinking = (atHigh ? 2 : 1) * _offset / (_high - _low);
+  _offset = _first->GetParamOfResolution(_lambda * _low);
+  const double offsetAtHigh = atHigh ? _first->GetParamOfResolution(_lambda * _high) : 0;
+  _shrinking = (_offset + offsetAtHigh) / (_lambda * (_high - _low));
 }
 
 HyxBissectorSection::Ruling HyxSpecBissectorSampler::EvalRuling(double t, int order) {
@@ -126,13 +127,14 @@ void HyxSpecBissectorSampler::ContinueFrom(double t, const HyxMathVector& ruling
   _shrinking = 0;
   const auto [first, second] = GetNormals(t);
   const double length = _length;
-  double leastTurn = HyxPI;
+  double leastDistance = HyxMathInfinite;
   for (const double orientation : {1, -1}) {
     for (const double sign : {1, -1}) {
       const HyxMathVector direction = _angle * first + (1 - _angle) * orientation * second;
-      const double turn = (sign * length * direction).AngleTo(ruling);
-      if (!(turn < leastTurn)) continue;
-      leastTurn = turn;
+      // Not by the angle: on parallel normals, rulings that differ in length alone have the same direction.
+      const double distance = (sign * length * direction - ruling).Norm();
+      if (!(distance < leastDistance)) continue;
+      leastDistance = distance;
       _orientation = orientation;
       _length = sign * length;
     }
@@ -141,7 +143,7 @@ void HyxSpecBissectorSampler::ContinueFrom(double t, const HyxMathVector& ruling
 
 // At the ends of the range, derivatives that lie far from the differences of the function are replaced by these.
 void HyxSpecBissectorSampler::CheckDerivatives(double t, int order, Ruling& ruling) {
-  const double margin = _tolerance.Resolution();
+  const double margin = _first->GetParamOfResolution(GetParamOnCurve(t)) / _lambda;
   if (t >= _low + margin && t <= _high - margin) return;
   double estimates[3][6];
   HyxMathVectorialFunctionX::EvalFirstDeriv(t, estimates[1]);
@@ -175,7 +177,7 @@ int HyxSpecBissectorSampler::FindTwist(double t, int sense, int& found, double& 
   constexpr double largestTurn = HyxPIBY2 / 2;
   const int direction = sense == -1 ? -1 : 1;
   const double end = direction == -1 ? _low : _high;
-  const double shortest = 10 * _tolerance.Resolution();
+  const double shortest = 10 * _first->GetParamOfResolution(GetParamOnCurve(t)) / _lambda;
   const double longest = (_high - _low) / 30;
   const auto turnsTooFar = [&](const HyxMathVector& ruling, double to) {
     return ruling.AngleTo(EvalRuling(to, 0).GetVector()) > largestTurn;

@@ -36,7 +36,6 @@ private:
   void KeepOffTwistedEnds();
   void CheckDerivatives(double t, int order, Ruling&);
 
-  const HyxTolerance& _tolerance;
   const int _level;
   const double _low, _high, _lambda;
   double _length;

@@ -66,13 +66,13 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
   HyxSoftwareConfiguration* const configuration = takesGiven ? given : _configuration.Get();
   HyxSurface& surface = HyxRequired(GetSurface());
   if (!surface.IsATypeOf(HyxGenericRuledSurfaceType)) return;
-  const HyxTolerance& tolerance = surface.GetToleranceObject();
 
   HyxParamRange<double> limits, wanted;
   _limits.GetExtremities(limits.low, limits.high);
   wider.GetExtremities(wanted.low, wanted.high);
-  const bool isAtStart = wanted.low < limits.low - tolerance.Resolution();
-  if (!isAtStart && !(wanted.high > limits.high + tolerance.Resolution())) return;
+  const bool isAtStart = wanted.low < limits.low - HyxBissectorSide::GetParamOfResolution(*_first, limits.low);
+  const double resolution = HyxBissectorSide::GetParamOfResolution(*_first, isAtStart ? limits.low : limits.high);
+  if (!isAtStart && !(wanted.high > limits.high + resolution)) return;
   double end = isAtStart ? wanted.low : wanted.high;
   if (!(std::abs(end) <= HyxMathInfinite))
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "Limits", -HyxMathInfinite,
@@ -84,11 +84,11 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
   const double jointOnSurface = isAtStart ? range.low : range.high;
   const double joint = toCurve.Apply(jointOnSurface);
   const double missing = isAtStart ? joint - end : end - joint;   // none if only the limits were set back before
-  if (missing > tolerance.Resolution()) {
+  if (missing > resolution) {
     const std::unique_ptr<HyxBissectorSection> section =
         CreateExtension(configuration, joint, RulingAt(surface, jointOnSurface), end);
-    if (std::abs(end - joint) <= tolerance.Resolution()) return;
-    HyxBissectorInterpol interpol(configuration, *section, !IsDirectional(), tolerance);
+    if (std::abs(end - joint) <= resolution) return;
+    HyxBissectorInterpol interpol(configuration, *section, !IsDirectional(), surface.GetToleranceObject());
     HyxBissectorNodes nodes(interpol, HyxEvenParameters({joint, end}, initialNodes));
     Reparametrise(nodes, toCurve);
     static_cast<HyxGenericRuledSurface&>(surface).Extend(&nodes.parameters, &nodes.values, &nodes.first, &nodes.second,

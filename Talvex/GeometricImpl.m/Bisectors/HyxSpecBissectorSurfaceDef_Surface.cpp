@@ -40,7 +40,8 @@ void HyxSpecBissectorSurfaceDef::CreateSurface() {
   if (parameters.GetNumberOfPoints() > mostSamples) parameters = HyxEvenParameters(range, mostSamples);
   if (_mandatoryParameters.Size() > 0) {
     for (int i = 1; i <= _mandatoryParameters.Size(); ++i) parameters.AddPoint(&_mandatoryParameters[i]);
-    parameters.RemoveMultiplePoints(tolerance.Resolution(), 0);
+    parameters.RemoveMultiplePoints(HyxBissectorSide::GetParamOfResolution(*_first, _limits.GetLowParam()) / _lambda,
+                                    0);
     parameters.Sort(0);
   }
 

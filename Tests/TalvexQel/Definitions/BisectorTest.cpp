@@ -188,6 +188,79 @@ TEST_F(Bisectors, StayOnOneSideAtTheEdgeOfAHole) {
   }
 }
 
+// There the normals are parallel, and only the length of the rulings tells how the second one was turned.
+TEST_F(Bisectors, KeepTheirLengthWhereAPlaneRunsIntoItsFillet) {
+  for (double i = 0; i < 20; ++i) {
+    const HyxMathPlane floor({1, 2, 3}, HyxMathVector(1, 0.1 * i, 0.3), {-0.2 * i, 1, 0.4});
+    const HyxMathVector up = floor.U ^ floor.V;
+    const auto makeCurves = [&](Creator& c) {
+      HyxSurface* const fillet =
+          c.CreateCylinder({floor.Origin - 3 * up, floor.V, up, floor.U}, 3, 0, HyxPI, 0, /*endLength=*/10);
+      return Edge::Curves(LineOn(c, c.CreatePlane(floor), {0, 0}, {10, 0}),
+                          LineOn(c, fillet, {3 * HyxPIBY2, 0}, {3 * HyxPIBY2, 10}));
+    };
+    for (const double angle : {0.3, 0.5}) {
+      SCOPED_TRACE(testing::Message() << i << ", " << angle);
+      const Edge tangent{"tangent edge",
+                         makeCurves,
+                         angle,
+                         10,
+                         [&](double t) { return floor.EvalPoint(t, 0); },
+                         [&](double) { return up; }};
+      Definition* const definition = Define(tangent, 0.2, 0.7);
+      const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+      Lengthen(*definition, tangent, 0, 1);
+      ExpectRulings(tangent, surface, 0, 1);
+    }
+  }
+}
+
+// A line of 500 mm whose parameter runs from 0 to 1.
+TEST_F(Bisectors, AreLengthenedByLittleOnACurveWithAShortParameter) {
+  const double ends[] = {0, 0, 500, 0};
+  HyxKnotVector knots(1);
+  HyxPCurve* const line = creator.CreatePNurbs(knots, 0, ends, nullptr, creator.CreatePlane(), HyxParameterizationKept);
+  auto* const definition =
+      new Definition(newest.get(), nullptr, line, nullptr, {0.0009, 0.9991, line->GetParamReference()}, 1, height);
+  const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+  for (int end = 0; end < 2; ++end) definition->Extrapolation(line->GetLimits(), newest.get());
+  EXPECT_TRUE(surface.GetLimits().IsContaining(LimitsOn(surface, 0, 1, 0, 1), /*tolerance=*/1e-9));
+  for (const double t : {0.0, 0.5, 1.0}) EXPECT_LT(At(surface, t, 1).DistanceTo({500 * t, 0, height}), tolerance);
+}
+
+// Faces of real models have sides that have all but collapsed, and patches of no width. There rounding spoils the
+// derivatives of the normal, and not the normal itself.
+TEST_F(Bisectors, StandOnFacesWithSpoiltDerivatives) {
+  constexpr double hair = 1e-9;
+  const HyxMathPoint rows[] = {{0, 0, 0},    {0, hair, hair}, {0, 2 * hair, 0}, {30, 0, 10}, {30, 20, 20},
+                               {30, 40, 10}, {60, 0, 0},      {60, 40, 10},     {60, 80, 0}};
+  const HyxKnotVector quadratic(2);
+  const struct {
+    const char* name;
+    HyxSurface* face;
+    double length;   // of its parameter in u
+  } cases[] = {
+      {"collapsed side",
+       creator.CreateNurbsSurface(quadratic, quadratic, 0, HyxMathGridOfPoints(3, 3, rows), nullptr,
+                                  HyxParameterizationKept),
+       1},
+      {"thin patch at an end", Sheet::Create(creator, {0, 0, 0, 1e-8, 2, 5, 5, 5}, 100), 5},
+  };
+  for (const auto& [name, face, length] : cases) {
+    SCOPED_TRACE(name);
+    HyxPCurve* const across = LineOn(creator, face, {0, 0.6}, {length, 0.6});
+    const HyxSurface& surface = *creator.CreateSpecSurface(
+        new Definition(newest.get(), nullptr, across, nullptr, across->GetLimits(), 1, height));
+    for (int i = 0; i <= 1000; ++i) {
+      const double t = std::pow(i / 1000.0, 2) * length;   // closer together towards that side
+      const HyxSurParam position = face->CreateParam(t, 0.6);
+      ASSERT_LT(At(surface, t, 0).DistanceTo(face->EvalPoint(position)), tolerance) << t;
+      const HyxMathVector normal = face->EvalNormal(position);
+      ASSERT_LT((At(surface, t, 1) - At(surface, t, 0) - height * normal).Norm(), tolerance) << t;
+    }
+  }
+}
+
 TEST_F(Bisectors, GoOnBeyondTheEdgeCurve) {
   for (const int i : {0, 1}) {
     SCOPED_TRACE(Edges()[i].name);
@@ -277,21 +350,33 @@ TEST_F(Bisectors, KeepTheirSideWhereTheFacesTwist) {
     }
   HyxSurface* const saddle =
       creator.CreateNurbsSurface(HyxKnotVector(1), HyxKnotVector(1), 0, corners, nullptr, HyxParameterizationKept);
-  HyxPCurve* const first =
-      LineOn(creator, creator.CreatePlane(HyxMathPlane({}, HyxMathI, HyxMathK)), {-1000, 0}, {10, 0});
-  HyxPCurve* const second = LineOn(creator, saddle, {0, 0.5}, {1, 0.5});
-  const HyxCrvLimits limits(999, 1005, first->GetParamReference());
+  HyxSurface* const wall = creator.CreatePlane(HyxMathPlane({}, HyxMathI, HyxMathK));
+  const double ends[] = {-1000, 0, 10, 0};
+  HyxKnotVector knots(1);
+  const struct {
+    const char* name;
+    HyxPCurve* first;
+    double speed;   // in millimetres for each unit of the parameter
+  } cases[] = {
+      {"line", LineOn(creator, wall, {-1000, 0}, {10, 0}), 1},
+      {"from 0 to 1", creator.CreatePNurbs(knots, 0, ends, nullptr, wall, HyxParameterizationKept), 1010},
+  };
+  for (const auto& [name, first, speed] : cases) {
+    SCOPED_TRACE(name);
+    HyxPCurve* const second = LineOn(creator, saddle, {0, 0.5}, {1, 0.5});
+    const HyxCrvLimits limits(999 / speed, 1005 / speed, first->GetParamReference());
 
-  Capture trace(HyxQelOutput::GetOut());
-  const HyxSurface& surface = *creator.CreateSpecSurface(
-      new Definition(newest.get(), creator.CreateIntCurve(first, second), first, second, limits, 0.5, 2));
-  EXPECT_NE(trace.Take().find("INVERSION"), std::string::npos);
-  constexpr double resolution = 1e-3;   // by which it keeps off the twisted end
-  for (const double t : {999.0, 1000.0, 1002.0, 1005.0}) {
-    const double x = t - 1000;
-    EXPECT_LT(At(surface, t, 0).DistanceTo({x, 0, 0}), resolution + tolerance);
-    const HyxMathVector direction = 0.5 * HyxMathDirection(0, -x, 1) - 0.5 * HyxMathJ;
-    EXPECT_LT((At(surface, t, 1) - At(surface, t, 0) - 2 * direction).Norm(), 2 * resolution);
+    Capture trace(HyxQelOutput::GetOut());
+    const HyxSurface& surface = *creator.CreateSpecSurface(
+        new Definition(newest.get(), creator.CreateIntCurve(first, second), first, second, limits, 0.5, 2));
+    EXPECT_NE(trace.Take().find("INVERSION"), std::string::npos);
+    constexpr double resolution = 1e-3;   // by which it keeps off the twisted end
+    for (const double x : {-1.0, 0.0, 2.0, 5.0}) {
+      const double t = (x + 1000) / speed;
+      EXPECT_LT(At(surface, t, 0).DistanceTo({x, 0, 0}), resolution + tolerance);
+      const HyxMathVector direction = 0.5 * HyxMathDirection(0, -x, 1) - 0.5 * HyxMathJ;
+      EXPECT_LT((At(surface, t, 1) - At(surface, t, 0) - 2 * direction).Norm(), 2 * resolution);
+    }
   }
 }
 
