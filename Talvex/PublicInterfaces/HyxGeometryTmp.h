@@ -19,6 +19,10 @@
 // derivative of a curve. It finds the position of a point. All other questions, such as for boxes and equations, are
 // answered with 0, null or an empty value; a few of them also write a line on the error channel. A view belongs to no
 // factory, and can't be the support of an object.
+//
+// The creators of copies (HyxGeoFactoryProtected.h) make of a view what it shows, in its full size. They raise when the
+// transformation makes another kind of it, such as an ellipse of a circle. IsConfused of a geometry compares it with
+// what the view shows, too.
 HyxGeometry* GetInstance(const HyxGeometry*, const HyxMathTransformation&);
 
 // The object behind such a view. GetImpl answers it:

@@ -1,5 +1,6 @@
 // Positions, limits and boxes.
 #include "HyxCurveQel.h"
+#include "HyxBehindViews.h"
 #include "HyxCompareContext.h"
 #include "HyxCurveMatch.h"
 #include "HyxInputChecks.h"
@@ -186,7 +187,10 @@ unsigned char HyxCurveQel::IsInvariant(const HyxMathTransformation& move, HyxMat
 
 unsigned char HyxCurveQel::IsConfused(const HyxMathTransformation& move, const HyxCurve* other,
                                       HyxMathTransformation1D* map) const {
-  return Matches(ShapeInSpace, move, Behind(HyxCheckPointer("Curve", other)), {GetResolution()}, map);
+  const auto matches = [&](const HyxMathTransformation& move, const HyxCurve& curve, double gap) {
+    return Matches(ShapeInSpace, move, Behind(curve), {gap}, map);
+  };
+  return HyxMatchesBehindViews(move, HyxCheckPointer("Curve", other), GetResolution(), matches);
 }
 
 bool HyxCurveQel::Matches(ShapeOf shapeOf, const HyxMathTransformation& move, const HyxCurveQel* other,

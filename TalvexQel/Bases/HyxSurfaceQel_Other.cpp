@@ -1,4 +1,5 @@
 // A surface and other geometry: what it is confused with, what it is the same as, and its offset.
+#include "HyxBehindViews.h"
 #include "HyxCompareContext.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
@@ -24,7 +25,10 @@ bool HyxSurfaceQel::StaysInPlace(HyxTransfoManager& manager) const {
 unsigned char HyxSurfaceQel::IsConfused(const HyxMathTransformation& move, const HyxSurface* other,
                                         HyxMathTransformation2D* map) const {
   if (!HyxCheckPointer("Surface", other).IsATypeOf(GetVolatileType())) return 0;
-  return Matches(move, HyxSurfaceAsShape(*other), GapOfResolution(), map);
+  const auto matches = [&](const HyxMathTransformation& move, const HyxSurface& surface, double gap) {
+    return Matches(move, HyxSurfaceAsShape(surface), {gap, GapOfResolution().rounding}, map);
+  };
+  return HyxMatchesBehindViews(move, *other, GetResolution(), matches);
 }
 
 HyxGap HyxSurfaceQel::GapOfResolution() const { return {GetResolution(), HyxTolerance::UnitEpsilon()}; }

@@ -20,6 +20,7 @@
 #include "HyxFilletSurface.h"
 #include "HyxGenericFillet.h"
 #include "HyxGenericRuledSurface.h"
+#include "HyxGeometryTmp.h"
 #include "HyxGuards.h"
 #include "HyxHyperbola.h"
 #include "HyxKnotVectorInternal.h"
@@ -79,12 +80,22 @@ void CopyMarks(const HyxSurface& source, HyxSurface& copy) {
   }
 }
 
+// Copies the geometry that a view shows, and moves the copy there. If the moved one is of another kind, this raises.
+HyxGeometry* CopyOfView(const HyxGeometryTmp& view, HyxGeoFactoryProtected& factory) {
+  const HyxKept<HyxGeometry> shown(view.GetReference());
+  HyxGeometry* const copy = factory.Clone(shown.get());
+  HyxRemoveOnError(factory, copy, [&] { copy->ApplyTransformation(view.GetMatrix()); });
+  return copy;
+}
+
 // Makes the copy of a curve or a surface. create() makes it with the definition of the source, and adjust(copy) gives
 // it what a creation doesn't take. It then gets the periodicity marks and the limits of the source. Both have the same
 // parameters, but in another factory their maximal limits may differ. If a step raises, the copy is removed.
 template <class Kind, class Create, class Adjust = decltype([](Kind&) {})>
 Kind* CopyOf(Kind* source, HyxGeoFactoryProtected& factory, Create create, Adjust adjust = {}) {
   if (!source) HyxQelnull();
+  if (const auto* const view = dynamic_cast<const HyxGeometryTmp*>(source->GetImpl()))
+    return static_cast<Kind*>(CopyOfView(*view, factory));
   Kind& copy = HyxRequired(create());
   HyxRemoveOnError(factory, &copy, [&] {
     adjust(copy);

@@ -163,6 +163,64 @@ TEST_F(Views, ChangeNothingAndKeepSizesUnderAScaling) {
   EXPECT_EQ(errors.Take(), "HyxGeometryTmp : Method IsLinear not yet implemented \n");
 }
 
+// Also through Clone, for a view of a view, and from one factory into another.
+TEST_F(Views, AreCopiedAsWhatTheyShow) {
+  const HyxMathTransformation tripled(HyxMathPoint(-1, 2, 0), 3);
+  const HyxMathTransformation mirror({{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {4, 0, 0});
+  const HyxMathTransformation shear({{{1, 0.5, 0}, {0, 1, 0}, {0, 0, 1}}}, {});
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxPlane* const plane = creator.CreatePlane(tiltedPlane);
+  plane->SetLimits({plane->CreateParam(-2, 1), plane->CreateParam(5, 4), HyxVerificationOn});
+  for (const HyxGeometry* geometry : std::initializer_list<HyxGeometry*>{
+           factory->CreateLine({1, 2, 3}, HyxMathPoint(31, 42, 3)), creator.CreateCircle(5, tiltedPlane, 1, 4), plane,
+           creator.CreateSphere(tilted, 3, 1, 5, -1, 1), creator.CreateCylinder(tilted, 3, 1, 4, -1, 4),
+           creator.CreateCone(tilted, 0.5, 2, 0, 4, 1, 5)}) {
+    SCOPED_TRACE(geometry->IsA());
+    for (const HyxMathTransformation& motion : {tripled, mirror * RandomRigidMotion()}) {
+      const HyxKept<HyxGeometry> view = ViewOf(geometry, motion), further = ViewOf(view.get(), tripled);
+      for (const auto& [source, shown] : {std::pair(view.get(), motion), {further.get(), tripled * motion}}) {
+        for (HyxGeoFactory* const target : {factory, other}) {
+          HyxGeometry* const copy = HyxGeoFactoryProtected::GetFactoryProtectedInterface(target)->Clone(source);
+          EXPECT_TRUE(copy->IsExplicit());
+          const auto expectMoved = [&](const auto* original, const auto* moved) {
+            for (const auto& [from, to] : {std::pair(original->GetStartLimit(), moved->GetStartLimit()),
+                                           {original->GetEndLimit(), moved->GetEndLimit()}})
+              EXPECT_LE(moved->EvalPoint(to).DistanceTo(shown * original->EvalPoint(from)), 1e-9);
+          };
+          if (geometry->IsATypeOf(HyxCurveType))
+            expectMoved(static_cast<const HyxCurve*>(geometry), static_cast<const HyxCurve*>(copy));
+          else expectMoved(static_cast<const HyxSurface*>(geometry), static_cast<const HyxSurface*>(copy));
+        }
+      }
+    }
+    if (geometry->IsATypeOf(HyxLineType) || geometry->IsATypeOf(HyxPlaneType)) continue;
+    HyxGeometry* last = nullptr;
+    while (HyxGeometry* const next = factory->Next(last)) last = next;
+    EXPECT_NE(ErrorOf([&] { creator.Clone(ViewOf(geometry, shear).get()); }), "none");
+    EXPECT_EQ(factory->Next(last), nullptr);
+  }
+  HyxCloseQelContainer(other);
+}
+
+TEST_F(Views, AreConfusedWithTheGeometryThatIsMovedThere) {
+  const auto expectConfused = [&](const auto* geometry) {
+    SCOPED_TRACE(geometry->IsA());
+    for (const HyxMathTransformation& motion : {RandomRigidMotion(), HyxMathTransformation(HyxMathPoint(1, 2, 3), 7)}) {
+      const auto view = ViewOf(geometry, motion);
+      EXPECT_EQ(geometry->IsConfused(motion, view.get(), nullptr), 1);
+      EXPECT_EQ(geometry->IsConfused(motion, ViewOf(view.get(), {}).get(), nullptr), 1);
+      EXPECT_EQ(geometry->IsConfused({{}, {0.01, 0.01, 0.01}}, view.get(), nullptr), 0);
+      EXPECT_EQ(view->IsConfused(motion, geometry, nullptr), 0);   // a view doesn't compare
+    }
+  };
+  expectConfused(factory->CreateLine({1, 2, 3}, HyxMathPoint(7, 4, 6)));
+  expectConfused(creator.CreateCircle(5, tiltedPlane, 1, 4));
+  expectConfused(creator.CreateCylinder(tilted, 3, 1, 4, -1, 4));
+  HyxPlane* const plane = creator.CreatePlane(tiltedPlane);
+  plane->SetLimits({plane->CreateParam(-2, 1), plane->CreateParam(5, 4), HyxVerificationOn});
+  expectConfused(plane);
+}
+
 TEST_F(Views, UnderATransformationWithoutInverseFindNoPosition) {
   HyxLine* const line = creator.CreateLine(HyxMathO, HyxMathDirection(HyxMathK));
   const auto flat = ViewOf(line, {{{{1, 0, 0}, {0, 1, 0}, {0, 0, 0}}}, {}});
