@@ -13,9 +13,12 @@ inline HyxKnotVector CubicKnots(int pointCount) {
   return {false, static_cast<int>(knots.size()), knots.data(), 2};
 }
 
-inline std::vector<HyxMathPoint> CubicPoints(int count) {
+inline std::vector<HyxMathPoint> CubicPoints(int count, double step = 1) {
   std::vector<HyxMathPoint> points;
-  for (double i = 0; i < count; ++i) points.emplace_back(i, 10 * std::sin(0.3 * i), 5 * std::cos(0.2 * i));
+  for (int i = 0; i < count; ++i) {
+    const double x = i * step;
+    points.emplace_back(x, 10 * std::sin(0.3 * x), 5 * std::cos(0.2 * x));
+  }
   return points;
 }
 

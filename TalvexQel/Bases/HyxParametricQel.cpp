@@ -4,7 +4,7 @@
 
 int HyxParametricQel::GetAdvancedBoundingBox(HyxMathAdvancedBox& box) const {
   switch (box.GetType()) {
-    case HyxMathAdvancedBoxAABB: GetBoundingBox(static_cast<HyxMathAABB&>(box).Box); return 0;
+    case HyxMathAdvancedBoxAABB: CopyKept(&Boxes::plain, box); return 0;
     case HyxMathAdvancedBoxOBB: CopyKept(&Boxes::oriented, box); return 0;
     case HyxMathAdvancedBoxOBBCloud: CopyKept(&Boxes::cloud, box); return 0;
     default: return -1;
@@ -32,7 +32,8 @@ void HyxParametricQel::CopyKept(std::optional<Box> Boxes::*member, HyxMathAdvanc
   Boxes* boxes = GetBoxes();
   if (!boxes || !(boxes->*member)) {
     Box made;
-    MakeAdvancedBox(made);
+    if constexpr (std::same_as<Box, HyxMathAABB>) GetBoundingBox(made.Box);
+    else MakeAdvancedBox(made);
     if (!_optData) _optData = std::make_unique<OptData>();
     if (!boxes) {
       _optData->boxes = std::make_unique<Boxes>(GetChangeCount());

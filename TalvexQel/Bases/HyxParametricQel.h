@@ -18,8 +18,8 @@
 // that a procedural definition makes refer to the equations of its base instead: they and their copies are good only
 // until the object is removed.
 //
-// An oriented box and a cloud of boxes are made at the first request too. They are kept until the object changes or
-// DestroyOptData is called.
+// The boxes that GetAdvancedBoundingBox gives are made at the first request too. They are kept until the object changes
+// or DestroyOptData is called.
 class HyxParametricQel : public HyxConcreteQel {
   HyxDeclareClass(HyxParametricQel, HyxConcreteQel)
 
@@ -102,7 +102,8 @@ protected:
 
 private:
   struct Boxes {
-    unsigned changeCount;   // of the object when they were made
+    unsigned changeCount;               // of the object when they were made
+    std::optional<HyxMathAABB> plain;   // only a prefilter keeps it, and IsAdvancedBoundingBoxCache doesn't tell of it
     std::optional<HyxMathOBB> oriented;
     std::optional<HyxMathOBBCloud> cloud;
   };

@@ -73,8 +73,10 @@ private:
     const HyxQelObject* const object = geometry.IsQelKb();
     return object && object->IsAdvancedBoundingBoxCache(type, HyxMathAdvancedBoxCacheExists);
   }
+  // An object of a model may keep its plain box too. Geometry from elsewhere need not know that class of boxes.
   static bool Fill(const HyxGeometry& geometry, HyxMathAABB& box) {
-    geometry.GetBoundingBox(box.Box);
+    const bool isFilled = geometry.IsQelKb() && geometry.GetAdvancedBoundingBox(box) == 0;
+    if (!isFilled) geometry.GetBoundingBox(box.Box);
     return !IsEmpty(box);
   }
   template <class Box> static bool Fill(const HyxGeometry& geometry, Box& box) {

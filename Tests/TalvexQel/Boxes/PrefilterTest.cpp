@@ -185,6 +185,8 @@ TEST_F(Prefilter, KeptBoxesFollowEveryChange) {
     HyxMathOBB kept, fresh;
     HyxMathOBBCloud cloud;
     for (const HyxGeometry* geometry : changed) {
+      Filter::IsIntersectionPossible(newest.get(), geometry, pipe);   // keeps the plain boxes, and tells nobody
+      EXPECT_FALSE(Keeps(geometry, HyxMathAdvancedBoxAABB));
       geometry->GetAdvancedBoundingBox(kept);
       geometry->GetAdvancedBoundingBox(cloud);
     }
@@ -195,6 +197,10 @@ TEST_F(Prefilter, KeptBoxesFollowEveryChange) {
       geometry->IsQelKb()->DestroyOptData();
       geometry->GetAdvancedBoundingBox(fresh);
       EXPECT_EQ(kept.Center.DistanceTo(fresh.Center) + (kept.HalfExtents - fresh.HalfExtents).Norm(), 0);
+      HyxMathAABB plain;
+      geometry->GetAdvancedBoundingBox(plain);
+      const HyxMathBox box = geometry->GetBoundingBox();
+      EXPECT_EQ(plain.Box.Low.DistanceTo(box.Low) + plain.Box.High.DistanceTo(box.High), 0);
     }
   }
 }
