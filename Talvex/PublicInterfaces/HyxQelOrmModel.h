@@ -45,7 +45,8 @@ public:
   virtual short GetModelDimension() const = 0;
 
   // Adds nodes with the identifiers `start`, `start` + 1 and so on, each with three coordinates. `densities` may be
-  // null. A node that is there already stays as it is.
+  // null. A node that is there already stays as it is. Identifiers that an int can't hold raise
+  // HyxTalvexInputError::InvalidInputValueBeetweenI, and nothing is added.
   virtual void AddNodes(int count, int start, const float* coordinates, const float* densities) = 0;
   // Adds elements of one type. `nodes` has the identifiers of the nodes of the first one, then those of the second, and
   // so on. `densities` may be null, which stands for zeros. Of elements with the same identifier, that finds the first.

@@ -215,6 +215,17 @@ TEST(Mesh, ComesBackFromAStream) {
   }
 }
 
+TEST(Mesh, NodesMayHaveTheHighestIdentifierAndNoneBeyondIt) {
+  constexpr int highest = std::numeric_limits<int>::max();
+  const MeshHolder mesh(Mesh::Create(3)), read(Mesh::Create(3));
+  const float coordinates[6] = {1, 2, 3, 4, 5, 6};
+  mesh->AddNodes(2, highest - 1, coordinates, nullptr);
+  EXPECT_EQ(ErrorOf([&] { mesh->AddNodes(2, highest, coordinates, nullptr); }), "HyxTalvexInputError");
+  EXPECT_EQ(mesh->GetNbNodes(), 2);
+  Read(*read, BytesOf(*mesh));
+  EXPECT_EQ(TextOf(*read), TextOf(*mesh));
+}
+
 // A tetrahedron and a bar as each version has written them.
 TEST(Mesh, ReadsTheRecordsOfAllVersions) {
   for (unsigned version = 0; version <= 7; ++version) {
