@@ -9,6 +9,9 @@ struct HyxSidewaysShift;
 // an extrusion, w is the direction of that (HyxProcOffsetTabProfileDef). For the profile of a revolution, w runs around
 // the axis (HyxProcOffsetRevolProfileDef). So the curve is the profile of the offset surface. A negative offset lies on
 // the other side.
+//
+// An offset beyond a centre of curvature of the profile is not refused: the curve folds back there. Between two cusps
+// it runs against the profile.
 class HyxProcOffsetProfileDef : public HyxProcCurveDef {
 public:
   double GetOffsetRadius() const { return _offset; }
