@@ -13,7 +13,6 @@ HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve*, cons
 HyxCircularSweep* HyxGeoFactoryQel::CreateCircularSweepBasic(const HyxMathSetOfPointsNDWithVectors*, const double*) {
   return nullptr;
 }
-HyxSweepSurface* HyxGeoFactoryQel::CreateSweepSurfaceBasic(HyxNurbsSurface*) { return nullptr; }
 HyxSweepSegmentSurface* HyxGeoFactoryQel::CreateSweepSegmentSurfaceBasic(const HyxSweepSegmentSurfaceCreationData*) {
   return nullptr;
 }

@@ -70,6 +70,8 @@
 #include "HyxSphere.h"
 #include "HyxSplineCurve.h"
 #include "HyxSplineQel.h"
+#include "HyxSweepSurface.h"
+#include "HyxSweepSurfaceQel.h"
 #include "HyxTabulatedCylinder.h"
 #include "HyxTorus.h"
 #include "HyxTrimmedPCurve.h"
@@ -356,6 +358,9 @@ HyxOffsetSurface* HyxGeoFactoryQel::CreateOffsetSurfaceBasic(double offset, HyxS
 HyxProcOffsetSurface* HyxGeoFactoryQel::CreateProcOffsetSurfaceBasic(double offset, HyxSurface* base,
                                                                      const HyxSurLimits& limits) {
   return Create<HyxProcOffsetSurface, HyxProcOffsetSurfaceQel>("CreateProcOffsetSurface", offset, base, limits);
+}
+HyxSweepSurface* HyxGeoFactoryQel::CreateSweepSurfaceBasic(HyxNurbsSurface* surface) {
+  return Create<HyxSweepSurface, HyxSweepSurfaceQel>("CreateSweepSurface", surface);
 }
 HyxLinearTransfoSurface* HyxGeoFactoryQel::CreateLinearTransfoSurfaceBasic(HyxMathTransformation& transformation,
                                                                            HyxSurface* base) {

@@ -30,6 +30,7 @@
 #include "HyxRuledSurfaceQel.h"
 #include "HyxSpecSurfaceQel.h"
 #include "HyxSplineQel.h"
+#include "HyxSweepSurfaceQel.h"
 #include "HyxTrimmedPCurveQel.h"
 #include "HyxUserGeometryQel.h"
 
@@ -71,6 +72,6 @@ void HyxQelRegisterTypes() {
   RegisterKinds<HyxCylinderQel, HyxConeQel, HyxSphereQel, HyxTorusQel, HyxTabulatedCylinderQel, HyxRevolutionSurfaceQel,
                 HyxRuledSurfaceQel>(oldest);
   RegisterKinds<HyxOffsetSurfaceQel, HyxProcOffsetSurfaceQel, HyxLinearTransfoSurfaceQel, HyxNonLinearTransfoSurfaceQel,
-                HyxProcCurveQel, HyxProcSurfaceQel, HyxSpecSurfaceQel>(oldest);
+                HyxSweepSurfaceQel, HyxProcCurveQel, HyxProcSurfaceQel, HyxSpecSurfaceQel>(oldest);
   RegisterKinds<HyxForeignCurveQel, HyxForeignPCurveQel, HyxForeignSurfaceQel>(oldest);
 }

@@ -541,9 +541,10 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
     return GetScaleOptionBasic(law, first, second, third);
   }
 
-  // Fillets, chamfers, sweeps and drafts. All creators of this section always answer null, and leave `status` as it is.
-  // They only carry what an operator has computed to a factory that knows its meaning. CreateTriTangentFilletSurface
-  // and CreateBiTangentCircleFilletSurface are virtual, and are declared in HyxBasicCreations.inc.
+  // Fillets, chamfers, sweeps and drafts. All creators of this section but CreateSweepSurface always answer null, and
+  // leave `status` as it is. They only carry what an operator has computed to a factory that knows its meaning.
+  // CreateTriTangentFilletSurface and CreateBiTangentCircleFilletSurface are virtual, and are declared in
+  // HyxBasicCreations.inc.
 
   // The four creators of fillets with a radius or a chord always answer null.
   HyxFilletSurface* CreateFilletSurface(HYX_FILLET_PARAMETERS, short form, double radius, HYX_SIDES_PARAMETERS,
@@ -576,10 +577,11 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
     return CreateChamferSurfaceBasic(HYX_NODES_ARGUMENTS, offset1, offset2, form, mode, size1, size2,
                                      HYX_SIDES_ARGUMENTS);
   }
-  // CreateCircularSweep, CreateSweepSurface and CreateSweepSegmentSurface always answer null.
+  // CreateCircularSweep and CreateSweepSegmentSurface always answer null.
   HyxCircularSweep* CreateCircularSweep(const HyxMathSetOfPointsNDWithVectors* points, const double* params) {
     return CreateCircularSweepBasic(points, params);
   }
+  // The result of a sweep, which the NURBS surface carries. It begins with the limits of that.
   HyxSweepSurface* CreateSweepSurface(HyxNurbsSurface* surface) { return CreateSweepSurfaceBasic(surface); }
   HyxSweepSegmentSurface* CreateSweepSegmentSurface(const HyxSweepSegmentSurfaceCreationData* data) {
     return CreateSweepSegmentSurfaceBasic(data);

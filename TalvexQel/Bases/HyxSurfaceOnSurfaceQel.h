@@ -24,7 +24,8 @@ class HyxSurfaceOnSurfaceQel : public HyxSurfaceQel {
   }
 
 protected:
-  using HyxSurfaceQel::HyxSurfaceQel;
+  explicit HyxSurfaceOnSurfaceQel(HyxQelContainer* container, HyxGeometricType typeOfBase = HyxSurfaceType)
+      : HyxSurfaceQel(container), _base{typeOfBase, HyxSubscribe} {}
 
   void TakeBase(HyxSurface& base) {   // only once, by the constructor
     SetLink(_base, &base);
@@ -88,7 +89,7 @@ private:
     _sourceOfParameters = below && below->HasParametersOfBase() ? below->_sourceOfParameters : this;
   }
 
-  Link _base{HyxSurfaceType, HyxSubscribe};
+  Link _base;
   mutable std::optional<HyxSurfaceAsShape> _baseShape;
   std::unique_ptr<const Middle> _middle;
   // The lowest one in a chain of surfaces that have the parameters of their bases: those of its base are those of all.

@@ -584,6 +584,14 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
        },
        .limits = {0, Hyx2PI, 0, 5}, .maxLimits = {0, Hyx2PI, 0, farthest}, .isClosedU = true,
        .thirdDerivativeError = 1e-6},
+      {.name = "Sweep", .type = HyxSweepSurfaceType,
+       .make = [](Creator& c) {
+         HyxNurbsSurface* const carrier = Sheet::Create(c);
+         carrier->SetLimits(LimitsOn(*carrier, 0.5, 5, 0, 3));
+         return c.CreateSweepSurface(carrier);
+       },
+       .formula = [](double u, double v) { return Sheet::At(u, v); },
+       .limits = {0.5, 5, 0, 3}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
       {.name = "ShearedCylinder", .type = HyxLinearTransfoSurfaceType,
        .make = [](Creator& c) { return CreateSheared(c, c.CreateCylinder(tilted, 3, 0, 4, -1, 4)); },
        .formula = [](double u, double v) { return shear * Around(tilted, 3, u / 3, v); },

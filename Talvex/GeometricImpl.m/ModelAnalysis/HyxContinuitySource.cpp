@@ -31,6 +31,7 @@ constexpr Row<HyxSurfaceContinuity> surfaces[] = {
     {HyxPlaneType, HyxSurfaceContinuity::OneArc},
     {HyxElementarySurfaceType, HyxSurfaceContinuity::OneArc},
     {HyxNurbsSurfaceType, HyxSurfaceContinuity::Knots},
+    {HyxSweepSurfaceType, HyxSurfaceContinuity::Knots},
     {HyxGenericRuledSurfaceType, HyxSurfaceContinuity::KnotsU},
     {HyxGenericFilletType, HyxSurfaceContinuity::KnotsU},
     {HyxChamferSurfaceType, HyxSurfaceContinuity::KnotsU},

@@ -271,7 +271,7 @@ TEST_F(Creators, AnOffsetKeepsTheLimitsOfItsBaseWhichMayChooseItsKind) {
 
 TEST_F(Creators, KindsThatTheFactoryLacksAreNull) {
   HyxMathSetOfPointsND samples(1, 1);
-  EXPECT_EQ(creator.CreateSweepSurface(static_cast<HyxNurbsSurface*>(nullptr)), nullptr);
+  EXPECT_EQ(creator.CreateSweepSegmentSurface(nullptr), nullptr);
   EXPECT_EQ(creator.CreateGenericFillet(&samples, &samples, &samples, &samples, 0, 3, 6, 9, nullptr), nullptr);
   EXPECT_EQ(factory->GetImplicitGeoFactory()->Next(nullptr), nullptr);
 }

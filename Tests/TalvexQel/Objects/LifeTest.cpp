@@ -41,9 +41,10 @@ TEST_F(Life, EveryStreamTypeHasAnEmptyFormThatCanBeAskedAndRemoved) {
   const HyxQelVersionDefinition& oldest =
       *HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest);
   HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
-  for (const short type : {10,  11,  12,  13,  14,  100, 101, 102, 103, 104, 105, 110, 120, 130, 131, 140, 150, 151,
-                           152, 153, 154, 155, 157, 160, 170, 180, 191, 192, 193, 194, 200, 201, 202, 203, 204, 210,
-                           211, 214, 215, 231, 240, 243, 245, 246, 250, 251, 252, 300, 301, 302, 303, 304, 311, 600}) {
+  for (const short type :
+       {10,  11,  12,  13,  14,  100, 101, 102, 103, 104, 105, 110, 120, 130, 131, 140, 150, 151, 152,
+        153, 154, 155, 157, 160, 170, 180, 191, 192, 193, 194, 200, 201, 202, 203, 204, 210, 211, 212,
+        214, 215, 231, 240, 243, 245, 246, 250, 251, 252, 300, 301, 302, 303, 304, 311, 600}) {
     SCOPED_TRACE(type);
     HyxQelVersionDefinition::Creator create = nullptr;
     ASSERT_TRUE(oldest.GetConstructor(type, create) && create);
