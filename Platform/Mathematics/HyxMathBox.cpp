@@ -57,9 +57,18 @@ HyxMathOBB::HyxMathOBB(const HyxMathBox& box) : HyxMathAdvancedBox(HyxMathAdvanc
 }
 
 int HyxMathOBBCloud::IsIntersecting(const HyxMathOBBCloud& cloud, double tolerance) const {
-  for (const HyxMathOBB& mine : _children)
-    for (const HyxMathOBB& other : cloud._children)
+  // The spheres around two boxes tell of most pairs that they lie apart.
+  std::vector<double> reaches;
+  for (const HyxMathOBB& other : cloud._children) reaches.push_back(other.HalfExtents.Norm() + tolerance);
+  for (const HyxMathOBB& mine : _children) {
+    const double radius = mine.HalfExtents.Norm();
+    for (size_t i = 0; i < reaches.size(); ++i) {
+      const HyxMathOBB& other = cloud._children[i];
+      const double reach = radius + reaches[i];
+      if (mine.Center.SquareDistanceTo(other.Center) > reach * reach) continue;
       if (mine.HyxMathOBBBase::IsIntersecting(other, tolerance)) return 1;
+    }
+  }
   return 0;
 }
 
