@@ -2,7 +2,9 @@
 #include "HyxHashedArray.h"
 #include "HyxQelClassPool.h"
 #include "HyxQelOrmModel.h"
+#include <algorithm>
 #include <array>
+#include <limits>
 #include <optional>
 
 // The mesh that HyxQelOrmModel::Create makes.
@@ -112,6 +114,8 @@ private:
     HyxHashedArray<Links> _links;
   };
 
+  // The highest identifier from which so many nodes can be counted on.
+  static int HighestStart(int nodeCount) { return std::numeric_limits<int>::max() - (std::max(nodeCount, 1) - 1); }
   void AddNode(int id, const float* coordinates, std::optional<float> density);
   void AddElement(int id, QelOrmModelElementType, const int* nodes, float density);
   bool TakesElements(QelOrmModelElementType) const;

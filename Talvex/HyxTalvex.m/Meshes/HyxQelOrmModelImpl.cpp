@@ -1,7 +1,6 @@
 #include "HyxQelOrmModelImpl.h"
 #include "HyxMathTransformation.h"
 #include "HyxTalvexError.h"
-#include <limits>
 
 namespace {
 
@@ -29,10 +28,9 @@ size_t HyxQelOrmModelImpl::GetDynamicMemoryBytes() const {
 }
 
 void HyxQelOrmModelImpl::AddNodes(int count, int start, const float* coordinates, const float* densities) {
-  constexpr int lowest = std::numeric_limits<int>::min(), highest = std::numeric_limits<int>::max();
-  const int highestStart = count > 0 ? highest - (count - 1) : highest;
-  if (start > highestStart)
-    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "Start", lowest, highestStart);
+  if (start > HighestStart(count))
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "Start",
+                               std::numeric_limits<int>::min(), HighestStart(count));
   _nodeGroups.push_back({start, 0});
   for (int i = 0; i < count; ++i) {
     AddNode(start + i, coordinates, densities ? std::optional(densities[i]) : std::nullopt);

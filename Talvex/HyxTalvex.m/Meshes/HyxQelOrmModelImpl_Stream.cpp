@@ -3,7 +3,6 @@
 #include "HyxMathStreamError.h"
 #include "HyxQelOrmModelImpl.h"
 #include "HyxTalvexError.h"
-#include <limits>
 #include <span>
 
 namespace {
@@ -178,8 +177,7 @@ std::vector<HyxQelOrmModelImpl::NodeGroup> HyxQelOrmModelImpl::ReadNodeGroups(Hy
   int missing = nodeCount;
   for (int i = 0; i < groupCount; ++i) {
     const bool isPossible = counts[i] >= 0 && counts[i] <= missing;
-    const bool hasIdentifiers = counts[i] == 0 || starts[i] <= std::numeric_limits<int>::max() - (counts[i] - 1);
-    if (!isPossible || !hasIdentifiers) RaiseDamaged("group of nodes", stream);
+    if (!isPossible || starts[i] > HighestStart(counts[i])) RaiseDamaged("group of nodes", stream);
     missing -= counts[i];
     groups.push_back({starts[i], counts[i]});
   }
