@@ -64,10 +64,10 @@ std::string AttributesOf(const HyxGeometry& geometry) {
 // Answers null for anything else, and for a curve on which a point may lie outside the model.
 HyxCurve* AsShortCurve(HyxIQelObject* object) {
   constexpr double longest = 1000;
-  const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(object)};
-  if (!curve) return nullptr;
+  if (!object->IsATypeOf(HyxCurveType)) return nullptr;
+  auto* const curve = static_cast<HyxCurve*>(object);
   const HyxCrvLimits limits = curve->GetLimits();
-  return std::max(-limits.GetLowParam(), limits.GetHighParam()) < longest ? curve.get() : nullptr;
+  return std::max(-limits.GetLowParam(), limits.GetHighParam()) < longest ? curve : nullptr;
 }
 
 typedef std::map<unsigned, std::string> State;   // what each object is, by its tag
