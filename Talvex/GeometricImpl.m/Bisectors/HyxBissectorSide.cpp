@@ -11,11 +11,11 @@
 
 namespace {
 
-// The share of the way to the middle of the surface that is gone from a place without a normal. Nearer to a side that
-// has all but collapsed, the normal still swings round.
+// The share of the way to the middle of the patch that is gone from a place without a normal. Nearer to a side that has
+// all but collapsed, the normal still swings round.
 constexpr double awayFromPole = 1e-3;
 // In a patch that is a smaller share of the whole surface, rounding spoils the derivatives of the normal. They are then
-// taken in the next patch.
+// taken in the next patch, that share of the way to the middle of the surface.
 constexpr double smallestPatch = 1e-5, awayFromSmallPatch = 1e-4;
 
 bool IsSmallPatch(const HyxKnotVector* vector, int number) {
@@ -80,9 +80,8 @@ HyxBissectorSide::Jet HyxBissectorSide::Eval(double param, int order) const {
   const bool hasNormal = !IsCollapsed(surface) && HyxMathNormal::EvalJet(surface, order, normal);
   if (!hasNormal || (order > 0 && IsInSmallPatch(position))) {
     const HyxMathVector own = normal[0];
-    const HyxMathPoint2D here = position.GetParams();
-    const HyxMathVector2D back = (hasNormal ? awayFromSmallPatch : awayFromPole) * (here - _middle);
-    const HyxMathPoint2D beside = here - back;
+    const HyxMathVector2D back = -GetWayAside(position);
+    const HyxMathPoint2D beside = position.GetParams() - back;
     EvalSurface(_surface, _surface.CreateParam(beside.x, beside.y), 3, surface);
     HyxMathNormal::EvalJet(surface, 2, normal);
     MoveBack(back, normal);
@@ -100,6 +99,16 @@ bool HyxBissectorSide::IsCollapsed(const HyxMathVector (&surface)[10]) const {
 bool HyxBissectorSide::IsInSmallPatch(const HyxSurParam& position) const {
   return IsSmallPatch(_surface.GetKnotVectorU(), position.GetPatchNumberU()) ||
          IsSmallPatch(_surface.GetKnotVectorV(), position.GetPatchNumberV());
+}
+
+// A long surface may end in a narrow tip, which has patches of its own.
+HyxMathVector2D HyxBissectorSide::GetWayAside(const HyxSurParam& position) const {
+  const HyxMathPoint2D here = position.GetParams();
+  if (IsInSmallPatch(position)) return awayFromSmallPatch * (_middle - here);
+  HyxMathPoint2D middle = _middle;
+  const HyxSurLimits patch = _surface.GetInternalLimits(position.GetPatchNumberU(), position.GetPatchNumberV());
+  if (!patch.IsEmpty()) patch.GetMiddle(middle.x, middle.y);
+  return awayFromPole * (middle - here);
 }
 
 // With the speed v and the acceleration a, the way is v t + a t^2 / 2. At a cusp there is no speed.

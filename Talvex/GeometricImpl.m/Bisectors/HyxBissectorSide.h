@@ -27,6 +27,7 @@ public:
 private:
   bool IsCollapsed(const HyxMathVector (&surface)[10]) const;   // given the derivatives there
   bool IsInSmallPatch(const HyxSurParam&) const;
+  HyxMathVector2D GetWayAside(const HyxSurParam&) const;   // to where the normal has clear derivatives
 
   const HyxPCurve& _curve;
   const HyxSurface& _surface;
