@@ -40,7 +40,7 @@ int CountControlPoints(const HyxNurbsCurve* curve) { return curve->GetKnotVector
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  // Without a configuration the oldest rules would apply, which leave more control points.
+  // Without a configuration the oldest rules would apply, and each run would write a warning.
   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   HyxNurbsCurve* edge = CreateMeasuredCurve(factory, newest.get());
   std::printf("The measured edge has %d control points.\n", CountControlPoints(edge));

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxNurbsMaxMinDistance.h"
+#include <array>
 #include <atomic>
 
 // Measures how far a deformed form lies from an initial one of the same kind, over the same range of parameters. One
@@ -117,12 +118,18 @@ private:
   struct Refined;   // an initial form as knot insertion compares it
   struct Samples;   // points at even parameters
 
-  // Looks for the largest distance between corresponding points, until one lies above the maximum or is no number.
+  // The distances between corresponding points, which stand row after row.
   struct Comparison {
-    // Answers whether to go on.
+    // Answers whether to go on: not after a distance that is no number, nor, if it may stop, above the maximum.
     bool Add(std::span<const HyxMathPoint> initial, std::span<const HyxMathPoint> deformed);
+    void MarkFar(std::span<const HyxMathPoint> initial, std::span<const HyxMathPoint> deformed);
 
-    double maximumSquare, largestSquare = 0;
+    double maximumSquare;
+    bool mayStop;
+    size_t rowSize;
+    double largestSquare = 0;
+    size_t count = 0;
+    std::vector<bool> farRows{}, farColumns{};   // those with a distance above the maximum
   };
 
   struct MeasurePoints {
@@ -139,15 +146,17 @@ private:
   bool CapDiscretizationFactor();
   int CompareAtKnots(bool& isBroken);
   void ElevateToSameDegree();
-  Comparison StartComparison(bool mayStop) const;
+  Comparison StartComparison(bool mayStop, size_t rowSize) const;
   // Answers 1 if a distance is not a number.
   int TakeMaxDistance(const Comparison&);
   // Answers 1 also if the numbers of points differ.
   int TakeMaxDistance(std::span<const HyxMathPoint> initial, std::span<const HyxMathPoint> deformed, bool mayStop);
+  void TakeFarPlaces(int direction, const std::vector<bool>& isFar, const std::vector<double>& places);
 
   int ComputeKnotInsertionMaxDistance();
   void MoveToSupport(std::vector<HyxMathPoint>& controlPoints) const;
   int ComputeIsoparametricalMaxDistance();
+  int TakeSamples(const std::vector<HyxMathPoint>& deformed, bool mayStop);
   int ComputeSlidingMaxDistance();
   int ComputeSpecificMeasures();
   bool Passes(const HyxMathNurbsBipar&, int measurePoint) const;
@@ -182,6 +191,11 @@ private:
   std::shared_ptr<const Refined> _Refined;
   std::shared_ptr<const Samples> _Samples;
   std::optional<HyxNurbsMaxMinDistance> _SlidingMeasure;   // the last one
+
+  // Where the last run has found points farther apart than the maximum, along u and along v. They are complete if the
+  // run couldn't stop there. The sliding measure doesn't tell.
+  friend class HyxDeformationGate;
+  std::array<std::vector<double>, 2> _FarPlaces;
 
   double _MaxDistance = 0, _G1Deviation = -1;
   int _SpecificStatus = 1;

@@ -22,14 +22,15 @@ inline PipePoint PipeAt(double t) {
           {-20 * c, -20 * s, (400 * (s * s - c * c) - firstZ * firstZ) / z}};
 }
 
-// The cubic spline through points that were measured along the edge. No coordinate is wrong by more than the noise.
+// The cubic spline through points that were measured along the edge. The noise is the standard deviation of the
+// coordinates.
 inline HyxFrFNurbsMultiForm MeasuredCurve(int pointCount, HyxSoftwareConfiguration* configuration, double noise = 0) {
   std::mt19937 random(1);
-  std::uniform_real_distribution<double> error(-noise, noise);
+  std::normal_distribution<double> error;
   HyxMathSetOfPointsND points(3, pointCount);
   for (int i = 0; i < pointCount; ++i) {
     PipePoint point = PipeAt(2 * std::numbers::pi * i / (pointCount - 1));
-    for (double& coordinate : point.place) coordinate += error(random);
+    for (double& coordinate : point.place) coordinate += noise * error(random);
     points.AddPoint(point.place);
   }
   return HyxFrFNurbsMultiForm(HyxMathNurbsMultiForm(configuration, &points, nullptr, HyxGetDefaultTolerance()));

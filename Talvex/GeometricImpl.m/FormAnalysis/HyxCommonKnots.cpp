@@ -42,6 +42,15 @@ int HyxCommonKnots::CountControlPoints() const {
   return std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0);
 }
 
+std::vector<double> HyxCommonKnots::PlacesOfControlPoints() const {
+  std::vector<double> copies;
+  for (size_t i = 0; i < knots.size(); ++i) copies.insert(copies.end(), multiplicities[i], knots[i]);
+  const size_t count = CountControlPoints();
+  std::vector<double> places(count);
+  for (size_t i = 0; i < count; ++i) places[i] = copies[std::min(i + (degree + 1) / 2, copies.size() - 1)];
+  return places;
+}
+
 std::optional<HyxRefinement> HyxCommonKnots::RefinementOf(const HyxKnotVector& vector) const {
   if (vector.GetDegree() != degree) return std::nullopt;
   HyxRefinement refinement(degree);

@@ -18,6 +18,8 @@ struct HyxUnitedKnots {
 struct HyxCommonKnots {
   // How many control points a form has on these knots.
   int CountControlPoints() const;
+  // For each control point, a knot in the middle of the part that it shapes.
+  std::vector<double> PlacesOfControlPoints() const;
   // The refinement from the knots of a form to these; nothing if they can't hold the form.
   std::optional<HyxRefinement> RefinementOf(const HyxKnotVector&) const;
 

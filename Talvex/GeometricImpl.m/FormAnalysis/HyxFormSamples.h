@@ -119,15 +119,56 @@ inline std::vector<HyxMathPoint> HyxSample(const HyxMathNurbsMultiForm& forms, i
   return points;
 }
 
+// The B-splines at increasing parameters.
+struct HyxSampledBasis {
+  HyxSampledBasis(const HyxKnotVector& knots, std::span<const double> parameters) : order(knots.GetDegree() + 1) {
+    HyxKnotWalk walk(knots);
+    HyxWithDegree(knots.GetDegree(), [&](auto degree) {
+      for (const double t : parameters) {
+        const HyxKnotPlace place = walk.At(t);
+        const HyxArcBasis basis = HyxBasisOfArc(knots, degree, place.arc, place.local, HyxFixed<0>());
+        firstVertices.push_back(basis.GetFirstVertex());
+        values.insert(values.end(), basis[0], basis[0] + order);
+      }
+    });
+  }
+
+  // Calls action(control point, value) for each B-spline that isn't 0 at parameter i.
+  void ForEachVertex(size_t i, int vertexCount, auto action) const {
+    int vertex = firstVertices[i];
+    for (int k = 0; k < order; ++k) {
+      action(vertex, values[i * order + k]);
+      vertex = HyxPatch::Following(vertex, vertexCount);
+    }
+  }
+
+  int order;
+  std::vector<int> firstVertices;
+  std::vector<double> values;
+};
+
+// The samples at one u lie on a curve, whose control points combine those of a few rows.
 inline std::vector<HyxMathPoint> HyxSample(const HyxMathNurbsBipar& bipar, std::span<const double> us,
                                            std::span<const double> vs) {
-  HyxKnotWalk walkU(*bipar.GetKnotVectorU());
-  std::vector<HyxMathPoint> points;
-  points.reserve(us.size() * vs.size());
-  for (const double u : us) {
-    const HyxKnotPlace inU = walkU.At(u);
-    HyxKnotWalk walkV(*bipar.GetKnotVectorV());
-    for (const double v : vs) points.emplace_back(HyxEvalBipar(bipar, inU, walkV.At(v), HyxFixed<0>())(0, 0));
+  const HyxSampledBasis inU(*bipar.GetKnotVectorU(), us), inV(*bipar.GetKnotVectorV(), vs);
+  const int rowCount = bipar.GetNumberOfCPsU(), columnCount = bipar.GetNumberOfCPsV();
+  const double* const weights = bipar.GetWeights();
+  std::vector<HyxMathPoint> samples;
+  samples.reserve(us.size() * vs.size());
+  for (size_t i = 0; i < us.size(); ++i) {
+    std::vector<HyxPatch::Weighted> curve(columnCount);
+    inU.ForEachVertex(i, rowCount, [&](int row, double value) {
+      for (int column = 0; column < columnCount; ++column) {
+        const int index = row * columnCount + column;
+        const double share = weights ? value * weights[index] : value;
+        curve[column] += share * HyxPatch::Weighted{bipar.GetControlPoints()[index] - HyxMathO, 1};
+      }
+    });
+    for (size_t j = 0; j < vs.size(); ++j) {
+      HyxPatch::Weighted sum;
+      inV.ForEachVertex(j, columnCount, [&](int column, double value) { sum += value * curve[column]; });
+      samples.push_back(HyxMathO + (weights ? sum.vector / sum.weight : sum.vector));
+    }
   }
-  return points;
+  return samples;
 }

@@ -104,6 +104,7 @@ int HyxNurbsMaxDistance::Run() {
 }
 
 int HyxNurbsMaxDistance::Measure() {
+  _FarPlaces = {};
   if (!CapDiscretizationFactor()) return 1;
   if (_ChangedKnots && _InitialMultiForm) {
     if (_InitialMultiForm->GetNumberOfForms() != 1) return 1;
@@ -178,17 +179,41 @@ void HyxNurbsMaxDistance::TakeSupport() {
 
 bool HyxNurbsMaxDistance::Comparison::Add(std::span<const HyxMathPoint> initial,
                                           std::span<const HyxMathPoint> deformed) {
+  double largest = 0, sum = 0;
   for (size_t i = 0; i < initial.size(); ++i) {
     const double square = initial[i].SquareDistanceTo(deformed[i]);
-    if (square <= largestSquare) continue;
-    largestSquare = square;
-    if (!(square <= maximumSquare)) return false;
+    largest = std::max(largest, square);
+    sum += square;   // shows in the end whether all were numbers
+    if (mayStop && largest > maximumSquare) break;
   }
+  largestSquare = std::isnan(sum) ? sum : std::max(largestSquare, largest);
+  if (std::isnan(sum) || (mayStop && largest > maximumSquare)) return false;
+  if (largest > maximumSquare) MarkFar(initial, deformed);
+  count += initial.size();
   return true;
 }
 
-HyxNurbsMaxDistance::Comparison HyxNurbsMaxDistance::StartComparison(bool mayStop) const {
-  return {mayStop ? _MaximumDeviation * _MaximumDeviation : HUGE_VAL};
+void HyxNurbsMaxDistance::Comparison::MarkFar(std::span<const HyxMathPoint> initial,
+                                              std::span<const HyxMathPoint> deformed) {
+  const auto mark = [](std::vector<bool>& flags, size_t place) {
+    if (place >= flags.size()) flags.resize(place + 1);
+    flags[place] = true;
+  };
+  for (size_t i = 0; i < initial.size(); ++i) {
+    if (!(initial[i].SquareDistanceTo(deformed[i]) > maximumSquare)) continue;
+    mark(farRows, (count + i) / rowSize);
+    mark(farColumns, (count + i) % rowSize);
+  }
+}
+
+HyxNurbsMaxDistance::Comparison HyxNurbsMaxDistance::StartComparison(bool mayStop, size_t rowSize) const {
+  return {_MaximumDeviation * _MaximumDeviation, mayStop, rowSize};
+}
+
+void HyxNurbsMaxDistance::TakeFarPlaces(int direction, const std::vector<bool>& isFar,
+                                        const std::vector<double>& places) {
+  for (size_t i = 0; i < isFar.size(); ++i)
+    if (isFar[i]) _FarPlaces[direction].push_back(places[i]);
 }
 
 int HyxNurbsMaxDistance::TakeMaxDistance(const Comparison& comparison) {
@@ -200,7 +225,7 @@ int HyxNurbsMaxDistance::TakeMaxDistance(const Comparison& comparison) {
 int HyxNurbsMaxDistance::TakeMaxDistance(std::span<const HyxMathPoint> initial, std::span<const HyxMathPoint> deformed,
                                          bool mayStop) {
   if (initial.size() != deformed.size()) return 1;
-  Comparison comparison = StartComparison(mayStop);
+  Comparison comparison = StartComparison(mayStop, initial.size());
   comparison.Add(initial, deformed);
   return TakeMaxDistance(comparison);
 }

@@ -126,7 +126,8 @@ int HyxNurbsMaxDistance::ComputeKnotInsertionMaxDistance() {
   }
 
   if (_InitialMultiForm && _InitialMultiForm->GetNumberOfForms() != _DeformedMultiForm->GetNumberOfForms()) return 1;
-  Comparison comparison = StartComparison(!_ExactMax);
+  const size_t rowSize = _Refined->v ? _Refined->v->CountControlPoints() : deformed.rows.formCount;
+  Comparison comparison = StartComparison(!_ExactMax, rowSize);
   auto initial = _Refined->points.begin();
   const bool isHeld = _Refined->HandOut(deformed, [&](std::vector<HyxMathPoint>& points) {
     MoveToSupport(points);
@@ -135,6 +136,10 @@ int HyxNurbsMaxDistance::ComputeKnotInsertionMaxDistance() {
     return comparison.Add({first, initial}, points);
   });
   if (!isHeld || TakeMaxDistance(comparison) != 0) return 1;
+  if (!comparison.farRows.empty()) {
+    TakeFarPlaces(0, comparison.farRows, _Refined->u.PlacesOfControlPoints());
+    if (_Refined->v) TakeFarPlaces(1, comparison.farColumns, _Refined->v->PlacesOfControlPoints());
+  }
   if (!_InitialBipar || !_G1Check) return 0;
   if (!_Tolerance) return 1;
   ComputeG1SurBoundaryDeviation(_Refined->ControlPointsOf(deformed));

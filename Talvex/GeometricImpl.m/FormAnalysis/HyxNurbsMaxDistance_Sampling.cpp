@@ -68,11 +68,21 @@ int HyxNurbsMaxDistance::ComputeIsoparametricalMaxDistance() {
 
   if (_InitialMultiForm) {
     if (!_DeformedMultiForm || !_DeformedMultiForm->GetKnotVector()) return 1;
-    return TakeMaxDistance(_Samples->points, _Samples->Of(*_DeformedMultiForm), false);
+    return TakeSamples(_Samples->Of(*_DeformedMultiForm), false);
   }
   if (!_DeformedBipar) return !_MeasurePoints.parameters;
   if (!_DeformedBipar->GetKnotVectorU() || !_DeformedBipar->GetKnotVectorV()) return 1;
-  return TakeMaxDistance(_Samples->points, _Samples->Of(*_DeformedBipar), _MeasurePoints.parameters && !_ExactMax);
+  return TakeSamples(_Samples->Of(*_DeformedBipar), _MeasurePoints.parameters && !_ExactMax);
+}
+
+int HyxNurbsMaxDistance::TakeSamples(const std::vector<HyxMathPoint>& deformed, bool mayStop) {
+  const auto& [u, v, initial] = *_Samples;
+  if (initial.size() != deformed.size()) return 1;
+  Comparison comparison = StartComparison(mayStop, _InitialBipar ? v.size() : u.size());
+  comparison.Add(initial, deformed);
+  TakeFarPlaces(0, _InitialBipar ? comparison.farRows : comparison.farColumns, u);
+  if (_InitialBipar) TakeFarPlaces(1, comparison.farColumns, v);
+  return TakeMaxDistance(comparison);
 }
 
 int HyxNurbsMaxDistance::ComputeSpecificMeasures() {

@@ -7,10 +7,15 @@ HyxDeformationGate::HyxDeformationGate(HyxNurbsMaxDistance& measure, const Rules
   if (rules.borderTurn) _Measure.ActivateG1BoundaryCheck();
 }
 
-bool HyxDeformationGate::Accepts(HyxWorkForm& form) {
+void HyxDeformationGate::Refuse() {
   _Status = 0;
+  _IsMeasured = false;
+}
+
+bool HyxDeformationGate::Accepts(HyxWorkForm& form) {
+  Refuse();
   if (!form.HasPositiveWeights()) return false;
-  Measure(form, _Rules.isExact);
+  Measure(form, _Rules.findsFarPlaces);
   if (_Status != 0) return false;
   const double distance = _Measure.GetMaxDistance(), turn = _Measure.GetG1Deviation();
   if (_Rules.borderTurn) HyxQelOutput::GetOut() << " G1Deviation : " << turn << std::endl;
@@ -36,6 +41,7 @@ void HyxDeformationGate::Measure(HyxWorkForm& form, bool isExact) {
   else choose(form.Curves());
   _Measure.SetMaximumDeviation(_Rules.tolerance, isExact);
   _Status = _Measure.Run();
+  _IsMeasured = true;
 }
 
 void HyxDeformationGate::LetIn() {

@@ -18,8 +18,8 @@ public:
     int factor = 1;
     bool deformedArcsOnly = false;
     bool resetsInitial = false;
-    // Measures a form to its end, also if it is refused.
-    bool isExact = false;
+    // Finds where a form that is refused lies too far away. Otherwise its measure may stop earlier.
+    bool findsFarPlaces = false;
     // The angle by which the borders may turn, in radians. Without one they aren't checked.
     std::optional<double> borderTurn = std::nullopt;
   };
@@ -27,6 +27,8 @@ public:
   HyxDeformationGate(HyxNurbsMaxDistance&, const Rules&);
 
   bool Accepts(HyxWorkForm&);
+  // Counts as refused a form that couldn't even be made.
+  void Refuse();
   // Lets a form in as it is, and only measures it. Answers what GetStatus does.
   int Admit(HyxWorkForm&);
 
@@ -38,6 +40,13 @@ public:
   double GetBorderTurn() const { return _BorderTurn; }
   // The share of the tolerance that is used.
   double GetRatio() const { return _Deformation == 0 ? 0 : _Deformation / _Rules.tolerance; }
+  double GetTolerance() const { return _Rules.tolerance; }
+  // The parameters along a direction, in increasing order, where the form that was refused last lies too far away.
+  // There are none if that isn't known.
+  std::span<const double> GetFarPlaces(int direction) const {
+    if (!_IsMeasured) return {};
+    return _Measure._FarPlaces[direction];
+  }
 
 private:
   void Measure(HyxWorkForm&, bool isExact);
@@ -45,6 +54,7 @@ private:
 
   HyxNurbsMaxDistance& _Measure;
   Rules _Rules;
+  bool _IsMeasured = false;   // the last form
   int _Status = 0;
   double _Deformation = 0, _BorderTurn = 0;
 };

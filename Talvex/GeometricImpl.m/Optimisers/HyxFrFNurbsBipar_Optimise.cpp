@@ -14,61 +14,28 @@ using KnotsToKeep = std::array<std::vector<int>, 2>;
 // derivatives.
 enum CopiesToTake { AllCopies, SpareCopies, SpareCopiesFirst };
 
-// Takes copies of knots out of a copy of the surface. Each trial works along one direction: the one that costs less,
-// unless the present one still has copies that cost nothing.
-class Removal {
-public:
-  Removal(HyxFrFNurbsBipar& original, double tolerance, double free, CopiesToTake copies, const KnotsToKeep& toKeep)
-      : _Form(HyxWorkForm(original)), _Measure(&original, !original.IsRational()),
-        _Gate(_Measure, {.tolerance = tolerance, .factor = asBezierPatches}), _Tolerance(tolerance), _Free(free),
-        _MayTakeAllLater(copies == SpareCopiesFirst) {
-    for (int d = 0; d < 2; ++d) {
-      _Form.Keep(toKeep[d], d);
-      if (copies != AllCopies) _Form.directions[d].leastMultiplicity = std::max(_Form.KnotsAlong(d).GetDegree() - 2, 0);
-    }
+// Answers the share of the tolerance that was used.
+double RemoveKnots(HyxFrFNurbsBipar& surface, double tolerance, CopiesToTake copies, const KnotsToKeep& toKeep) {
+  HyxThinnedForm thinned{HyxWorkForm(surface)};
+  for (int d = 0; d < 2; ++d) {
+    thinned.Keep(toKeep[d], d);
+    if (copies != AllCopies)
+      thinned.directions[d].leastMultiplicity = std::max(thinned.KnotsAlong(d).GetDegree() - 2, 0);
   }
-
-  void Run() {
-    while (SelectDirection()) {
-      const double limit = std::min(_Tolerance, CostAlong(1 - _Direction));
-      if (!_Form.RemoveSome(_Candidates[_Direction], _Direction, _Free, limit, _Gate)) _IsFinished[_Direction] = true;
-    }
+  // A surface without weights is measured as Bezier patches. With weights it is sampled, and one sample for each
+  // control point would miss too much.
+  const int factor = surface.IsRational() ? 2 : 1;
+  HyxNurbsMaxDistance measure(&surface, !surface.IsRational());
+  HyxDeformationGate gate(measure, {.tolerance = tolerance, .factor = factor, .findsFarPlaces = true});
+  constexpr bool usesWeights = true;
+  thinned.Thin(gate, usesWeights);
+  if (copies == SpareCopiesFirst) {
+    for (HyxThinnedForm::Direction& direction : thinned.directions) direction.leastMultiplicity = 0;
+    thinned.Thin(gate, usesWeights);
   }
-
-  const HyxFrFNurbsBipar& GetSurface() { return *_Form.Surface(); }
-  double GetRatio() const { return _Gate.GetRatio(); }
-
-private:
-  static constexpr int asBezierPatches = 1;
-
-  // Answers false if nothing more can go.
-  bool SelectDirection() {
-    constexpr bool usesWeights = true;
-    for (int d = 0; d < 2; ++d) _Candidates[d] = _Form.FindCandidates(d, usesWeights);
-    const int other = 1 - _Direction;
-    const bool isDearer = CostAlong(_Direction) >= _Free && CostAlong(other) < CostAlong(_Direction);
-    if (CanGoOnAlong(other) && (isDearer || !CanGoOnAlong(_Direction))) _Direction = other;
-    if (CanGoOnAlong(_Direction)) return true;
-
-    if (!_MayTakeAllLater) return false;
-    _MayTakeAllLater = false;
-    for (HyxThinnedForm::Direction& direction : _Form.directions) direction.leastMultiplicity = 0;
-    return SelectDirection();
-  }
-
-  bool CanGoOnAlong(int d) const { return !_IsFinished[d] && !_Candidates[d].empty(); }
-  // That of the cheapest candidate.
-  double CostAlong(int d) const { return _Candidates[d].empty() ? HUGE_VAL : _Candidates[d].front().weight; }
-
-  HyxThinnedForm _Form;
-  HyxNurbsMaxDistance _Measure;
-  HyxDeformationGate _Gate;
-  const double _Tolerance, _Free;
-  bool _MayTakeAllLater;
-  std::array<bool, 2> _IsFinished{};
-  std::array<std::vector<HyxThinnedForm::Candidate>, 2> _Candidates;
-  int _Direction = 0;
-};
+  surface = *thinned.Surface();
+  return gate.GetRatio();
+}
 
 // Answers the share of the tolerance that was used, or nothing if the run has failed. With the continuity 0 the
 // optimiser first smooths and then removes, otherwise it only smooths.
@@ -92,7 +59,7 @@ std::optional<double> RunBiparOptimiser(HyxFrFNurbsBipar& surface, double tolera
 
 double HyxFrFNurbsBipar::OptimiseContinuities(const double& given, int continuity, int countU, const int* knotsU,
                                               int countV, const int* knotsV, int mode) {
-  const HyxTolerance& model = HyxRequired(_Tolerance);
+  HyxRequired(_Tolerance);
   const double tolerance = std::abs(given);
   const auto isMissing = [](int count, const int* list) { return count < 0 || (count > 0 && !list); };
   if (isMissing(countU, knotsU) || isMissing(countV, knotsV)) Refuse();
@@ -104,12 +71,7 @@ double HyxFrFNurbsBipar::OptimiseContinuities(const double& given, int continuit
   }
   if (continuity < AllCopies || continuity > SpareCopiesFirst) return 0;
 
-  const double scale = HasLevel(HyxQelVersionLevel_Sweep_XScaleEra56) ? model.Scale() : 1;
-  const double free = std::min(tolerance / 100, 1e-9 * scale);
-  Removal removal(*this, tolerance, free, static_cast<CopiesToTake>(continuity), toKeep);
-  removal.Run();
-  *this = removal.GetSurface();
-  return removal.GetRatio();
+  return RemoveKnots(*this, tolerance, static_cast<CopiesToTake>(continuity), toKeep);
 }
 
 // Each direction has two rounds in turn, the one with the higher degree first. The first round may use half of the

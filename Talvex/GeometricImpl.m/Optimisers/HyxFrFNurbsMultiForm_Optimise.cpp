@@ -70,6 +70,10 @@ std::optional<double> RunOptimisers(Curves& curves, const Order& order, bool sli
     if (slides && knots.GetNumberOfArcs() > 1) present.IncreaseDegree(degreeOfSliding - knots.GetDegree());
     if (!run(twiceContinuous, true, slides) || !run(asSmoothAsPossible, false, false)) return std::nullopt;
   }
+  // A higher degree has more control points at each knot. That only pays if the curves have become smoother.
+  const int aim = order.continuity != 0 ? order.continuity : twiceContinuous;
+  const bool isSmoother = HyxCountRoughKnots(*present.GetKnotVector(), aim) < HyxCountRoughKnots(knots, aim);
+  if (!isSmoother && present.GetNumberOfCPs() > curves.GetNumberOfCPs()) return 0;
   curves = present;
   return deformation == 0 ? 0 : deformation / order.tolerance;
 }
@@ -83,12 +87,9 @@ double RemoveKnots(Curves& curves, const Order& order) {
     thinned.directions[along].leastMultiplicity = std::max(degree - order.continuity, 0);
   }
 
-  const HyxTolerance* model;
-  curves.GetTolerance(model);
-  const double free = std::min(1e-9 * model->Scale(), order.tolerance / 100);
   HyxNurbsMaxDistance measure(&curves, !curves.IsRational());
-  HyxDeformationGate gate(measure, {.tolerance = order.tolerance, .factor = piecesPerArc});
-  while (thinned.RemoveSome(thinned.FindCandidates(along, true), along, free, order.tolerance, gate)) {}
+  HyxDeformationGate gate(measure, {.tolerance = order.tolerance, .factor = piecesPerArc, .findsFarPlaces = true});
+  thinned.Thin(gate, true);
   curves = *thinned.Curves();
   return gate.GetRatio();
 }

@@ -9,9 +9,6 @@
 
 namespace {
 
-// A batch may add up to this many tolerances, since the estimates are larger than the deformation.
-constexpr double batchReach = 10;
-
 bool IsPowerOfTen(long long number) {
   while (number % 10 == 0) number /= 10;
   return number == 1;
@@ -36,12 +33,10 @@ void HyxOptimiseContinuityImpl::ApplyConfig() {
   _Level = GetQelLevel(configuration, "");
   _UsesWeights = settings.HyxOptimise_Rational != 0;
   if (configuration) {
-    _OptimiseLevel = _Level >= HyxQelVersionLevel_OptimizeContinuity_LocalEstimator;
     _UsesWeights = _UsesWeights && _Level >= HyxQelVersionLevel_OptimizeContinuity_RationalComputation;
   } else {
     WarnOfMissingConfiguration();
   }
-  if (settings.HyxOptimise_Level != 0) _OptimiseLevel = settings.HyxOptimise_Level;
 }
 
 // Every time it writes one line; the 1st, 10th, 100th time and so on it also says what to do.
@@ -91,20 +86,19 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
     return 0;
   }
   _Present = CopyOfInput();
-  _CurrentDirection = 0;   // a replay may run more than once
-  _FailedBatchSize.reset();
   HyxFrFNurbsMultiForm* const reference = _Options.reference;
   if (reference) CreateMaxDistance(reference);
   _Gate.emplace(MakeGate());
   if (reference && _Gate->Admit(*_Present) != 0) return _Gate->GetStatus();
-  // A look at the knots alone rules out most curves that are too far away.
-  const bool comparesEqualParameters = _Options.slidingMode == 0 && !reference && !HasSupportEquations();
-  if (comparesEqualParameters && _InputMultiForm && _InputMultiForm->GetNumberOfForms() == 1)
-    _Measure->SetChangedKnotNumbers(0, nullptr);
   StartDirections();
   PreSmooth();
-  _Deformation = _Gate->GetDeformation();
-  const int status = IsSlidingTested() ? ReduceWhileSliding() : RemoveKnots();
+  int status;
+  if (IsSlidingTested()) {
+    status = ReduceWhileSliding();
+  } else {
+    status = _Present->Thin(*_Gate, _UsesWeights);
+    _Deformation = _Gate->GetDeformation();
+  }
   if (status != 0) return status;
   SetResult(std::move(*_Present));
   return 0;
@@ -129,7 +123,7 @@ void HyxOptimiseContinuityImpl::StartDirections() {
     direction.leastMultiplicity =
         _Options.objectiveContinuity == -1 ? 0 : std::max(knots.GetDegree() - _Options.objectiveContinuity, least);
     direction.ends = _Options.ends[d];
-    direction.onlyReduces =
+    direction.firstReduces =
         _InputBipar && !_Options.ends[d].isImposed && _Level >= HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange;
     _Present->Keep(_Options.knotsToKeep[d], d);
     isPeriodic |= knots.IsPeriodic() != 0;
@@ -213,77 +207,4 @@ bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxThinnedForm& form) const {
   direction.left = std::move(smooth);
   direction.isKept = std::move(isKeptThen);
   return true;
-}
-
-// The removal.
-
-int HyxOptimiseContinuityImpl::RemoveKnots() {
-  for (;;) {
-    const Batch batch = SelectBatch();
-    if (batch.ranks.empty()) break;
-    const HyxThinnedForm::Outcome outcome = _Present->Try(batch.ranks, batch.direction, *_Gate);
-    if (_Gate->GetStatus() != 0) return _Gate->GetStatus();
-    if (outcome == HyxThinnedForm::Taken) {
-      if (_OptimiseLevel < 1) _FailedBatchSize.reset();
-    } else if (outcome == HyxThinnedForm::Dropped && batch.ranks.size() > 1) {
-      _FailedBatchSize = static_cast<int>(batch.ranks.size());
-    } else {
-      _Present->directions[batch.direction].isDone = true;
-    }
-  }
-  _Deformation = _Gate->GetDeformation();
-  return 0;
-}
-
-// Counts the candidates that may go together. The estimates of all are added up, or, from the optimise level 1 on, only
-// those of knots that act on the same control points.
-size_t HyxOptimiseContinuityImpl::CountBatch(int d, const Candidates& candidates) const {
-  constexpr double nextShare = 0.74;
-  size_t most = std::min<size_t>(candidates.size(), std::max(_Present->CountSparePoints(d), 0));
-  if (_FailedBatchSize) {
-    const int limit =
-        _OptimiseLevel < 1 ? *_FailedBatchSize / 2 : static_cast<int>(nextShare * *_FailedBatchSize + 0.5);
-    most = std::min<size_t>(most, limit);
-  }
-  const double reach = batchReach * _Options.tolerance;
-  const HyxKnotVector& knots = _Present->KnotsAlong(d);
-  const int last = knots.GetNumberOfKnots() - 1;
-  std::vector<double> errors(knots.GetNumberOfKnots());
-  double sum = 0;
-  for (size_t count = 0; count < most; ++count) {
-    const auto& [rank, position, weight] = candidates[count];
-    if (_OptimiseLevel < 1) {
-      sum += weight;
-      if (!(sum < reach)) return count;
-      continue;
-    }
-    const int width = knots.GetDegree() + 1 - knots.Multiplicities()[position];
-    const auto first = errors.begin() + std::max(position - width, 0);
-    const auto end = errors.begin() + std::min(position + width, last) + 1;
-    if (!(*std::max_element(first, end) + weight < reach)) return count;
-    std::for_each(first, end, [&](double& error) { error += weight; });
-  }
-  return most;
-}
-
-// The direction with the larger batch comes first. Without any batch the cheapest knot is tried alone.
-HyxOptimiseContinuityImpl::Batch HyxOptimiseContinuityImpl::SelectBatch() {
-  std::array<Candidates, 2> candidates;
-  std::array<size_t, 2> counts{};
-  for (int d = 0; d < _Present->CountDirections(); ++d) {
-    candidates[d] = _Present->FindCandidates(d, _UsesWeights);
-    counts[d] = CountBatch(d, candidates[d]);
-  }
-  const auto& [u, v] = candidates;
-  if (u.empty() && v.empty()) return {};
-  if (counts[0] != counts[1]) {
-    _CurrentDirection = counts[0] > counts[1] ? 0 : 1;
-  } else if (counts[0] == 0) {
-    const bool prefersU = v.empty() || (!u.empty() && u.front().weight < v.front().weight);
-    _CurrentDirection = prefersU ? 0 : 1;
-    counts[_CurrentDirection] = 1;
-  }
-  Batch batch{_CurrentDirection, {}};
-  for (size_t i = 0; i < counts[_CurrentDirection]; ++i) batch.ranks.push_back(candidates[_CurrentDirection][i].rank);
-  return batch;
 }

@@ -21,12 +21,6 @@ protected:
   int RunOptimisation() override;
 
 private:
-  using Candidates = std::vector<HyxThinnedForm::Candidate>;
-  struct Batch {
-    int direction = 0;
-    std::vector<int> ranks;
-  };
-
   void ApplyConfig();
   void WarnOfMissingConfiguration() const;
 
@@ -42,17 +36,10 @@ private:
   bool IsSlidingTested() const;
   int ReduceWhileSliding();
 
-  int RemoveKnots();
-  size_t CountBatch(int direction, const Candidates&) const;
-  Batch SelectBatch();
-
   std::vector<double> _PointTolerances;   // of measure points that came without
   int _Level = 0;                         // that of the configuration
-  int _OptimiseLevel = 0;                 // from 1 on, only neighbouring knots add up their errors
   bool _UsesWeights = true;
 
   std::optional<HyxDeformationGate> _Gate;
   std::optional<HyxThinnedForm> _Present;   // what the trials that were accepted have made of the original
-  int _CurrentDirection = 0;
-  std::optional<int> _FailedBatchSize;
 };

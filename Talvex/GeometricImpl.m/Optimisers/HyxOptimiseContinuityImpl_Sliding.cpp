@@ -27,6 +27,7 @@ bool HyxOptimiseContinuityImpl::IsSlidingTested() const {
 
 // All spare copies go at once, first along each direction by itself and then along both.
 int HyxOptimiseContinuityImpl::ReduceWhileSliding() {
+  _Deformation = _Gate->GetDeformation();
   std::array<HyxThinnedForm::Direction, 2>& directions = _Present->directions;
   std::array<HyxKnotsLeft, 2> left = {directions[0].left, directions[1].left};
   for (int d = 0; d < 2; ++d)
@@ -41,7 +42,7 @@ int HyxOptimiseContinuityImpl::ReduceWhileSliding() {
       HyxNurbsMaxDistance measure(_Present->Surface(), 1);
       measure.SetSlidingConvergenceMode(1);
       HyxDeformationGate gate(
-          measure, {.tolerance = _Options.tolerance, .factor = 2, .deformedArcsOnly = true, .isExact = true});
+          measure, {.tolerance = _Options.tolerance, .factor = 2, .deformedArcsOnly = true, .findsFarPlaces = true});
       const bool isAccepted = gate.Accepts(reduced);
       if (gate.GetStatus() != 0) return gate.GetStatus();
 

@@ -180,7 +180,8 @@ HyxDeformationGate HyxOptimiseContinuityRoot::MakeGate() {
   HyxDeformationGate::Rules rules{.tolerance = _Options.tolerance,
                                   .factor = _Options.discretizationFactor,
                                   .deformedArcsOnly = _Options.measuresDeformedArcsOnly != 0,
-                                  .resetsInitial = _Options.reference != nullptr};
+                                  .resetsInitial = _Options.reference != nullptr,
+                                  .findsFarPlaces = _Options.slidingMode == 0};
   if (_Options.checksG1) rules.borderTurn = _Options.g1Tolerance;
   return HyxDeformationGate(*_Measure, rules);
 }

@@ -104,17 +104,10 @@ bool HyxOptimiseContinuityVd11::HasOnlyCorners() const {
                                 [&](int multiplicity) { return multiplicity == knots.GetDegree(); });
 }
 
-int HyxOptimiseContinuityVd11::CountBadKnots(const HyxWorkForm& form, int direction) const {
-  const HyxKnotVector& knots = form.KnotsAlong(direction);
-  const auto multiplicities = knots.Multiplicities();
-  return static_cast<int>(std::count_if(multiplicities.begin() + 1, multiplicities.end() - 1, [&](int multiplicity) {
-    return multiplicity > knots.GetDegree() - _Options.objectiveContinuity;
-  }));
-}
-
 double HyxOptimiseContinuityVd11::ScoreOf(const HyxWorkForm& form) const {
   double score = 1;
-  for (int d = 0; d < form.CountDirections(); ++d) score *= 1 + CountBadKnots(form, d);
+  for (int d = 0; d < form.CountDirections(); ++d)
+    score *= 1 + HyxCountRoughKnots(form.KnotsAlong(d), _Options.objectiveContinuity);
   return score;
 }
 
@@ -133,7 +126,7 @@ int HyxOptimiseContinuityVd11::RaiseContinuity(Step& step) const {
 bool HyxOptimiseContinuityVd11::RaiseDegree(HyxWorkForm& original, const HyxWorkForm& other) const {
   bool isRaised = false;
   for (int d = 0; d < original.CountDirections(); ++d) {
-    if (CountBadKnots(other, d) == 0) continue;
+    if (HyxCountRoughKnots(other.KnotsAlong(d), _Options.objectiveContinuity) == 0) continue;
     const HyxKnotVector& knots = original.KnotsAlong(d);
     const int increase = std::min(mostControlPoints / knots.GetNumberOfArcs(), _Options.maxDegree) - knots.GetDegree();
     if (increase <= 0) continue;

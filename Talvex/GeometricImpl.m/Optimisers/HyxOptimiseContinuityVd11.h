@@ -37,8 +37,6 @@ private:
 
   void Aim(int maxDegree);
   bool HasOnlyCorners() const;
-  // Counts the inner knots at which a form is less continuous than the objective.
-  int CountBadKnots(const HyxWorkForm&, int direction) const;
   // Answers 1 once the objective is met everywhere, and the more the worse.
   double ScoreOf(const HyxWorkForm&) const;
 
@@ -47,8 +45,8 @@ private:
   int RunGeneralOptimiser(Goal, Step&) const;
   // What the general optimiser is asked to do from there.
   HyxOptimiserOptions OptionsFor(Goal, const Step&) const;
-  // Raises the degree of the original in the directions where another form has bad knots. Answers whether any could be
-  // raised.
+  // Raises the degree of the original in the directions where another form has rough knots. Answers whether any could
+  // be raised.
   bool RaiseDegree(HyxWorkForm& original, const HyxWorkForm& other) const;
 
   // Only a sliding run has these. The curves stand for the surface, and run along this direction of it.

@@ -3,6 +3,12 @@
 
 namespace {
 
+// A form mostly moves far less than estimated. So knots are tried that seem to cost up to so many tolerances.
+constexpr double reach = 10;
+
+// Knots that cost up to so many times as much as the cheapest one may go with it.
+constexpr double spread = 2;
+
 // The knots around those that were chosen to lose a copy. If one of them lost a copy too, it would change the same
 // control points.
 class Surroundings {
@@ -47,16 +53,44 @@ void HyxThinnedForm::Keep(const std::vector<int>& ranks, int direction) {
     if (rank >= 0 && rank < std::ssize(isKept)) isKept[rank] = true;
 }
 
+int HyxThinnedForm::Thin(HyxDeformationGate& gate, bool usesWeights) {
+  for (bool hasReduced = true; hasReduced && gate.GetStatus() == 0;) {
+    for (int d = 0; d < CountDirections(); ++d) _FailedAt[d].assign(directions[d].left.knots.size(), -1);
+    while (ThinOnce(gate, usesWeights)) {}
+    hasReduced = false;
+    for (Direction& direction : directions) hasReduced |= std::exchange(direction.firstReduces, false);
+  }
+  return gate.GetStatus();
+}
+
+bool HyxThinnedForm::ThinOnce(HyxDeformationGate& gate, bool usesWeights) {
+  _RoundStart = _StepCount;
+  for (;;) {
+    std::array<std::vector<Candidate>, 2> candidates;
+    for (int d = 0; d < CountDirections(); ++d) candidates[d] = FindCandidates(d, usesWeights);
+    const auto costAlong = [&](int d) { return candidates[d].empty() ? HUGE_VAL : candidates[d].front().weight; };
+    const int cheaper = costAlong(1) < costAlong(0) ? 1 : 0;
+    if (candidates[cheaper].empty()) break;
+    // The estimate knows nothing of points that may slide. So the cheapest knot is tried whatever it seems to cost.
+    const bool isDear = !(costAlong(cheaper) <= reach * gate.GetTolerance());
+    const bool hasChanged = RemoveSome(candidates[cheaper], cheaper, gate);
+    if (gate.GetStatus() != 0) return false;
+    if (isDear && !hasChanged) break;
+  }
+  return _StepCount > _RoundStart;
+}
+
 std::vector<HyxThinnedForm::Candidate> HyxThinnedForm::FindCandidates(int d, bool usesWeights) const {
   const Direction& direction = directions[d];
-  if (direction.isDone || CountSparePoints(d) <= 0) return {};
+  if (CountSparePoints(d) <= 0) return {};
   std::vector<int> ranks;
   for (int rank = 0; rank < std::ssize(direction.left.knots); ++rank)
     if (direction.left.multiplicities[rank] > 0) ranks.push_back(rank);
   std::vector<bool> mayGo;
   for (size_t i = 1; i + 1 < ranks.size(); ++i) {
     const int multiplicity = direction.left.multiplicities[ranks[i]];
-    mayGo.push_back(multiplicity > direction.leastMultiplicity && !direction.isKept[ranks[i]]);
+    mayGo.push_back(multiplicity > direction.leastMultiplicity && !direction.isKept[ranks[i]] &&
+                    _FailedAt[d][ranks[i]] < _RoundStart);
   }
   const std::vector<double> weights = KnotWeights(d, mayGo, usesWeights);
   std::vector<Candidate> candidates;
@@ -71,53 +105,80 @@ int HyxThinnedForm::CountSparePoints(int d) const {
   return KnotsAlong(d).GetNumberOfControlPoints() - (ends.left + ends.right + 2);
 }
 
-HyxThinnedForm::Outcome HyxThinnedForm::Try(const std::vector<int>& ranks, int d, HyxDeformationGate& gate) {
+bool HyxThinnedForm::RemoveSome(const std::vector<Candidate>& candidates, int d, HyxDeformationGate& gate) {
+  if (!_GoesApart[d]) {
+    // What costs nothing goes at once. But where points lie close, each knot by itself may only seem to.
+    const double free = std::min(gate.GetTolerance() / 100, 1e-9 * KnotsAlong(d).GetTolerance().Scale());
+    const auto end = std::ranges::find_if(candidates, [=](const Candidate& one) { return one.weight >= free; });
+    const ptrdiff_t most = std::min<ptrdiff_t>(end - candidates.begin(), CountSparePoints(d));
+    if (most > 0) {
+      if (Try({candidates.begin(), candidates.begin() + most}, d, gate)) return true;
+      _GoesApart[d] = true;
+    }
+  }
+  std::vector<Candidate> some = SelectApart(candidates, d, gate.GetTolerance());
+  while (gate.GetStatus() == 0 && !some.empty()) {
+    if (Try(some, d, gate)) {
+      _MostTogether[d] = std::min(2 * _MostTogether[d], anyNumber);
+      return true;
+    }
+    LeaveOutGuilty(some, d, gate);
+  }
+  return false;
+}
+
+std::vector<HyxThinnedForm::Candidate> HyxThinnedForm::SelectApart(const std::vector<Candidate>& candidates, int d,
+                                                                   double tolerance) const {
+  const size_t most = std::min<size_t>(std::max(CountSparePoints(d), 0), _MostTogether[d]);
+  const double limit = std::max(tolerance, std::min(spread * candidates.front().weight, reach * tolerance));
+  std::vector<Candidate> some;
+  Surroundings surroundings(KnotsAlong(d));
+  for (const Candidate& candidate : candidates) {
+    if (some.size() >= most || !(some.empty() || candidate.weight < limit)) break;
+    if (surroundings.Contain(candidate.position)) continue;
+    some.push_back(candidate);
+    surroundings.AddThoseOf(candidate.position);
+  }
+  return some;
+}
+
+bool HyxThinnedForm::Try(const std::vector<Candidate>& candidates, int d, HyxDeformationGate& gate) {
   Direction& direction = directions[d];
   HyxKnotsLeft left = direction.left;
-  for (const int rank : ranks) --left.multiplicities[rank];
+  for (const Candidate& candidate : candidates) --left.multiplicities[candidate.rank];
   HyxWorkForm trial(*this);
-  Outcome outcome = Dropped;
+  bool isAccepted = false;
   HyxError* error = HyxErrorRaisedBy([&] {
-    if (direction.onlyReduces) trial.ReduceKnots(left, d);
+    if (direction.firstReduces) trial.ReduceKnots(left, d);
     else trial.ChangeKnots(left, d, direction.ends);
-    if (gate.Accepts(trial)) outcome = Taken;
+    isAccepted = gate.Accepts(trial);
   });
-  if (error) outcome = Impossible;
+  if (error) gate.Refuse();
   HyxError::Flush(error);
-  if (outcome != Taken) return outcome;
+  if (!isAccepted) return false;
+  ++_StepCount;
   HyxWorkForm::operator=(std::move(trial));
   direction.left = std::move(left);
-  return Taken;
+  return true;
 }
 
-bool HyxThinnedForm::RemoveSome(const std::vector<Candidate>& candidates, int d, double free, double limit,
-                                HyxDeformationGate& gate) {
-  for (;;) {
-    const std::vector<int> ranks = SelectSome(candidates, d, free, limit);
-    if (ranks.empty()) return false;
-    if (Try(ranks, d, gate) == Taken) return true;
-    if (ranks.size() == 1) return false;
-    _MostTogether[d] = ranks.size() / 2;
+void HyxThinnedForm::LeaveOutGuilty(std::vector<Candidate>& some, int d, const HyxDeformationGate& gate) {
+  std::vector<int>& failedAt = _FailedAt[d];
+  if (gate.GetFarPlaces(d).empty()) {
+    if (some.size() == 1) failedAt[some.front().rank] = _StepCount;
+    some.resize(some.size() / 2);
+    _MostTogether[d] = std::max<size_t>(some.size(), 1);
+    return;
   }
-}
-
-std::vector<int> HyxThinnedForm::SelectSome(const std::vector<Candidate>& candidates, int d, double free,
-                                            double limit) const {
-  const size_t spareCount = std::max(CountSparePoints(d), 0);
-  const size_t most = std::min(_MostTogether[d].value_or(spareCount), spareCount);
-  std::vector<int> ranks;
-  if (!_MostTogether[d]) {
-    for (const Candidate& candidate : candidates)
-      if (candidate.weight < free && ranks.size() < most) ranks.push_back(candidate.rank);
-    if (!ranks.empty()) return ranks;
+  std::vector<Candidate> sorted(some);
+  std::ranges::sort(sorted, {}, &Candidate::position);
+  const auto knots = KnotsAlong(d).Knots();
+  for (const double place : gate.GetFarPlaces(d)) {
+    const double position = static_cast<double>(std::ranges::upper_bound(knots, place) - knots.begin()) - 0.5;
+    const auto after = std::ranges::lower_bound(sorted, position, {}, &Candidate::position);
+    const auto before = after == sorted.begin() ? after : std::prev(after);
+    const bool isAfter = after != sorted.end() && after->position - position < position - before->position;
+    failedAt[isAfter ? after->rank : before->rank] = _StepCount;
   }
-
-  Surroundings surroundings(KnotsAlong(d));
-  for (const auto& [rank, position, weight] : candidates) {
-    if (ranks.size() >= most || !(ranks.empty() || weight < limit)) break;
-    if (surroundings.Contain(position)) continue;
-    ranks.push_back(rank);
-    surroundings.AddThoseOf(position);
-  }
-  return ranks;
+  std::erase_if(some, [&](const Candidate& one) { return failedAt[one.rank] == _StepCount; });
 }

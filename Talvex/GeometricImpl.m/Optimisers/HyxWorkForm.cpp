@@ -33,6 +33,13 @@ std::vector<int> HyxFollowKnots(const std::vector<int>& ranks, const HyxKnotVect
   return found;
 }
 
+int HyxCountRoughKnots(const HyxKnotVector& knots, int continuity) {
+  const auto multiplicities = knots.Multiplicities();
+  return static_cast<int>(std::count_if(multiplicities.begin() + 1, multiplicities.end() - 1, [&](int multiplicity) {
+    return multiplicity > knots.GetDegree() - continuity;
+  }));
+}
+
 const HyxKnotVector& HyxKnotsAlong(const HyxFrFNurbsMultiForm* curves, const HyxFrFNurbsBipar* surface, int direction) {
   const HyxKnotVector* const knots = !surface         ? curves->GetKnotVector()
                                      : direction == 0 ? surface->GetKnotVectorU()

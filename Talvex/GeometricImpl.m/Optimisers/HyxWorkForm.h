@@ -23,6 +23,9 @@ const HyxKnotVector& HyxKnotsAlong(const HyxFrFNurbsMultiForm*, const HyxFrFNurb
 // Finds knots, given by their ranks from 0, in another knot vector. Those that it lacks are left out.
 std::vector<int> HyxFollowKnots(const std::vector<int>& ranks, const HyxKnotVector& from, const HyxKnotVector& to);
 
+// Counts the inner knots at which a form has fewer continuous derivatives than this.
+int HyxCountRoughKnots(const HyxKnotVector&, int continuity);
+
 // The orders up to which the two ends of a direction keep their derivatives.
 struct HyxEndOrders {
   bool isImposed = false;

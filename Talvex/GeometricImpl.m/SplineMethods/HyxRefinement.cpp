@@ -121,6 +121,8 @@ void ForEachCombination(const HyxRefinement& spaces, Degree degree, Increase inc
   }
 }
 
+constexpr int manyForms = 8;
+
 HyxPolygons PolygonsLike(const HyxPolygonsView& model, int rowCount) {
   const size_t count = static_cast<size_t>(rowCount) * model.formCount;
   return {std::vector<HyxMathPoint>(count), std::vector<double>(model.weights.empty() ? 0 : count)};
@@ -154,6 +156,19 @@ void Combine(const HyxPolygonsView& from, const Combination& combination, HyxPol
     to.points[row * formCount + form] = base + offset / weight;
     if constexpr (isRational) to.weights[row * formCount + form] = weight;
   }
+}
+
+// The same for rows of many forms without weights, where it pays to go along the rows.
+void CombineRows(const HyxPolygonsView& from, const Combination& combination, HyxMathPoint* __restrict to) {
+  const size_t formCount = from.formCount, rowCount = from.points.size() / formCount;
+  const HyxMathPoint* const base = &from.points[combination.first * formCount];
+  std::fill_n(to, formCount, HyxMathPoint());
+  for (size_t i = 1; i < combination.shares.size(); ++i) {
+    const double share = combination.shares[i];
+    const HyxMathPoint* const row = &from.points[(combination.first + i) % rowCount * formCount];
+    for (size_t form = 0; form < formCount; ++form) to[form] = to[form] + (row[form] - base[form]) * share;
+  }
+  for (size_t form = 0; form < formCount; ++form) to[form] = base[form] + (to[form] - HyxMathO);
 }
 
 // A fine control point whose B-spline is not in the coarse space. The coarse points that it combines are then not in
@@ -219,6 +234,8 @@ void HyxRefinement::RefineByBlocks(const HyxPolygonsView& from, int rowCount,
   const auto fillRow = [&](int, const Combination& combination) {
     if (rowsLeft == 0) return;
     if (combination.shares.size() == 1) CopyRow(from, combination.first, block, place);
+    else if (from.weights.empty() && from.formCount >= manyForms)
+      CombineRows(from, combination, &block.points[static_cast<size_t>(place) * from.formCount]);
     else if (from.weights.empty()) Combine<false>(from, combination, block, place);
     else Combine<true>(from, combination, block, place);
     ++place;

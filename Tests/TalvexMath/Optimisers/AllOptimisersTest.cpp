@@ -107,6 +107,7 @@ TEST(AllOptimisers, ThinRealCurvesAsMuchAsTheToleranceAllows) {
       int mostPoints;
     } cases[] = {{"measured", MeasuredCurve(1000, configuration.get()), 1e-3, 60},
                  {"measured, fine", MeasuredCurve(1000, configuration.get()), 1e-4, 100},
+                 {"noisy", MeasuredCurve(1000, configuration.get(), 3e-4), 1e-3, 100},
                  {"foreign", ForeignCurve(configuration.get()), 1e-3, 24},
                  {"foreign, fine", ForeignCurve(configuration.get()), 1e-4, 30}};
     for (const auto& [name, curve, tolerance, mostPoints] : cases) {

@@ -77,6 +77,14 @@ TEST(MultiFormOptimisation, ThinsCurvesThroughManyPoints) {
   EXPECT_LE(curve.GetNumberOfCPs(), 40);
 }
 
+// The sliding optimiser starts by raising the degree.
+TEST(MultiFormOptimisation, KeepsCurvesThatWouldOnlyBecomeHeavier) {
+  const Curves original = MeasuredCurve(20, Newest().get());
+  Curves curve(original);
+  EXPECT_EQ(Optimise(curve, 0.001, 0, {}, BySlidingOptimiser), 0);
+  EXPECT_TRUE(IsIdentical(curve, original));
+}
+
 TEST(MultiFormOptimisation, FollowsTheSetting) {
   const WithSetting byOptimiser(&HyxSettings::HyxNewOptimise, ByOptimiser);
   Curves curve = CurveWithMoreKnots();
