@@ -40,7 +40,7 @@ int main() {
   HyxListPtrHyxQelStream saves;
   saves.Append(&whole);
   saves.Append(&changes);
-  HyxGeoFactory* loaded = HyxQelDebug::QelIncrementalLoadRootContainer(saves, /*versionRead*/ nullptr, /*light*/ 0);
+  HyxGeoFactory* loaded = HyxQelDebug::QelIncrementalLoadRootContainer(saves, /*versionRead*/ nullptr, /*unused*/ 0);
   if (!loaded) {
     std::fprintf(stderr, "The model can't be loaded: %s\n", HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr());
     return 1;

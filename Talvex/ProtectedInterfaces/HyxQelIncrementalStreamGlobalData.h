@@ -65,6 +65,7 @@ public:
   void AppendAttribute(HyxQelObject* object) { Record(object, _AttributeObjects); }
   void AppendTopoNoFrozen(HyxQelObject* object) { Record(object, _TopoNoFrozenObjects); }
   void AppendPermanentStreamObjects(HyxQelObject* object) { Record(object, _PermanentStreamObjects); }
+  void AppendObjectOfOldVersion(HyxQelObject* object) { Record(object, _ObjectsOfOldVersion); }
   void RemoveAttribute(HyxQelObject*);
   void RemoveTopoNoFrozen(HyxQelObject*);
   void RemovePermanentStreamObjects(HyxQelObject*);
@@ -152,6 +153,11 @@ public:
   HyxQelTagHashTable _AttributeObjects;   // saved with attributes, which change without telling anybody
   HyxQelTagHashTable _TopoNoFrozenObjects;
   HyxQelTagHashTable _PermanentStreamObjects;
+
+  // Objects whose record is of an older version, which may hold less of them. When a save of the chain has a newer
+  // version than the one before, it writes them again.
+  HyxQelTagHashTable _ObjectsOfOldVersion;
+  int _LastVersion = 0;   // of the last save
 
 private:
   // A copy of a stream, with the bytes that it reads.

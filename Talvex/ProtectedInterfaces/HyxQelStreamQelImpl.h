@@ -145,6 +145,9 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // Writes the next save of the factory's chain, whose first one is full. A full save of a factory that has a chain
   // begins a new one. A factory that changed while nothing recorded it must be saved in full.
   //
+  // Each save has a stream of its own, with room for values of the caller before and behind it. A stream that holds one
+  // already raises HyxTalvexInternalError::InvalidMethodCall, and the next save then has all changes.
+  //
   // Under the check of increments, the save isn't one of the chain: the next one writes all of its objects again.
   void Serialize_Incremental(HyxQelStream&, const HyxRootSharedDataQel*, int version, bool isFull);
   // Loads a chain into a new factory. Each object is read from the newest stream that has it.
@@ -352,6 +355,7 @@ private:
     std::optional<std::vector<void*>> kept;
   } _packed;
   unsigned char _isCleanAuthorized = 1;
+  bool _holdsSaveOfChain = false;   // or the rest of one that has failed
   bool _isIncremental = false, _isIncrementalCheck = false;
   std::shared_ptr<HyxQelIncrementalStreamLocalData> _incrementalLocalData;   // as _attributeReader
   struct GeomUtil {

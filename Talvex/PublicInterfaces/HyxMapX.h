@@ -1,7 +1,7 @@
 #pragma once
+#include "HyxOwnedPart.h"
 #include "HyxParamData.h"
 #include "HyxQelClassPool.h"
-#include "HyxQelVirtual.h"
 
 class HyxCloneManager;
 class HyxCrvLimits;
@@ -43,7 +43,7 @@ struct HyxMathTransformation1D;
 // A mapping holds no reference on its curves: whoever keeps it keeps them alive. Its copies are independent of it.
 // Where an operation takes a curve, that is one of the two; any other raises HyxTalvexInputError::
 // InvalidInputCurveDoesNotBelongToEdgeCurve. A null mapping is fatal. All parameters are global ones.
-class HyxMapX : public HyxQelVirtual {
+class HyxMapX : public HyxOwnedPart {
 public:
   HyxDeclareClassPool(HyxMapX, 15, hyxqelPoolGEOM)
 
@@ -71,7 +71,7 @@ public:
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxMapX); }
 
   const HyxCurve* GetRefCurve() const { return _refCurve; }
-  // The edge curve that the mapping belongs to, or null.
+  // The edge curve that the mapping belongs to, or null. A copy has the same one, though that doesn't own it.
   const HyxEdgeCurve* GetEdgeCurve() const { return _edgeCurve; }
   void SetEdgeCurve(const HyxEdgeCurve* edgeCurve) { _edgeCurve = edgeCurve; }
 

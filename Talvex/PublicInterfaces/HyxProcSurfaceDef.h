@@ -109,7 +109,10 @@ public:
   // The limits then refer to the parameters of the new base.
   void SetSurface(HyxSurface* base) override;
   // T becomes after * T.
-  void ApplyTransformation(const HyxMathTransformation2D& after) override { _transformation = after * _transformation; }
+  void ApplyTransformation(const HyxMathTransformation2D& after) override {
+    _transformation = after * _transformation;
+    NoteChange();
+  }
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxProcSurfaceLinear2D); }
 
 protected:

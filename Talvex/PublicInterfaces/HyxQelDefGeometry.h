@@ -1,6 +1,6 @@
 #pragma once
+#include "HyxOwnedPart.h"
 #include "HyxQelStreamVersion.h"
-#include "HyxQelVirtual.h"
 #include <functional>
 #include <span>
 
@@ -12,14 +12,13 @@ class HyxSurLimits;
 
 // Base of definitions: the objects that say how a procedural curve or surface is computed. A client derives from
 // HyxProcCurveDef, HyxProcSurfaceDef or HyxSpecSurfaceDef.
-class HyxQelDefGeometry : public HyxQelVirtual {
+//
+// A definition belongs to the geometry that was made of it (IsOwned). A further creation refuses it with
+// HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects.
+class HyxQelDefGeometry : public HyxOwnedPart {
 public:
   // The first stream version that can hold definitions.
   static constexpr int FirstStreamVersion = HyxQelStreamVersion::WithDefinitions;
-
-  HyxQelDefGeometry() = default;
-  HyxQelDefGeometry(const HyxQelDefGeometry&) {}
-  HyxQelDefGeometry& operator=(const HyxQelDefGeometry&) { return *this; }
 
   // Stream writes the values of the definition, and UnStream reads them. The geometry that the definition refers to is
   // not among them: that is for the owner to write and read, as its links.
@@ -36,16 +35,6 @@ public:
   virtual void ForEachValue(const ValueAction&) const {}
   // Names those of them that a stream of that version holds. By default that is all.
   virtual void ForEachStoredValue(int /*version*/, const ValueAction& action) const { ForEachValue(action); }
-
-  // Whether the definition belongs to a geometry, which will delete it. A further creation refuses such a definition
-  // with HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects. A new copy has no owner, and assigning to
-  // a definition doesn't change whether it has one.
-  bool IsOwned() const { return _isOwned; }
-  // Only the geometry that takes the definition over calls this.
-  void SetOwned(bool isOwned) { _isOwned = isOwned; }
-
-private:
-  bool _isOwned = false;
 };
 
 // Base of the definitions of curves. A curve hands PropagateQuery on to its definition, which by default does nothing.

@@ -51,8 +51,11 @@ public:
   double GetAngle() const { return _angle; }
   double GetLength() const { return _length; }
   // Both replace the limits, and leave the surface as it is. Unextrapolation takes an Extrapolation back.
-  void SetLimitsOnPCrv1(const HyxCrvLimits& limits) { _limits = limits; }
-  void Unextrapolation(const HyxCrvLimits& limits) { _limits = limits; }
+  void SetLimitsOnPCrv1(const HyxCrvLimits& limits) {
+    _limits = limits;
+    NoteChange();
+  }
+  void Unextrapolation(const HyxCrvLimits& limits) { SetLimitsOnPCrv1(limits); }
 
   // What is set from here on must be set before the surface is computed.
 

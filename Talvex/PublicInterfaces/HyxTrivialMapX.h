@@ -24,7 +24,10 @@ public:
   double GetMaxGap() const override { return _maxGap; }
   // Measures the gap as HyxEdgeCurveGapUtil does. The answer is at most a thousandth of the model size.
   double ComputeMaxGap() override;
-  void ForceMaxGap(double maxGap) override { _maxGap = maxGap; }
+  void ForceMaxGap(double maxGap) override {
+    _maxGap = maxGap;
+    NoteChange();
+  }
 
   void Stream(HyxQelStream&) override;
   void UnStream(HyxQelStream&) override;
@@ -56,8 +59,6 @@ protected:
                             const HyxMathTransformation1D&) const;
   // The sorting key of common stream data with this range, from 1 to 256.
   static int SortingKey(const Range&);
-  // Tells an incremental save that the edge curve has changed.
-  void ReportEdgeCurve() const;
 
   void Compose(const HyxMapX* other, const HyxCurve* common) override;
   double GetEquivalentDouble(const HyxCurve* from, double param, short refine) const override;

@@ -201,6 +201,10 @@ protected:
   // removed, or is no object of a factory, raises too.
   void CheckSupport(const char* what, const HyxGeometry*) const;
   void CheckModifiable(const char* method);   // raises when it is removed or frozen
+  // Has the next save of changes write the object again, and tells nobody.
+  void NoteUntoldChange() {
+    if (IsDifferentialSaved()) SetDiff_Modified(/*appendToIncremental=*/1);
+  }
   [[noreturn, gnu::cold]] void RaiseRemoved() const;
 
 private:

@@ -2,6 +2,7 @@
 #include "HyxConcreteQel.h"
 #include "HyxGeometry.h"
 #include "HyxInputChecks.h"
+#include "HyxOwnedPart.h"
 #include "HyxTalvexError.h"
 #include <functional>
 #include <memory>
@@ -9,16 +10,16 @@
 
 // What the kinds that follow a definition add to their base. The definition is the caller's until the creation has
 // succeeded. From then on it is the object's, and ends when that is removed.
-template <class Base, class Definition> class HyxDefinedQel : public Base {
+template <class Base, class Definition> class HyxDefinedQel : public Base, private HyxOwnedPart::Owner {
 public:
   void File(HyxQelMode mode) {
     const HyxKept<Base> alive = HyxKeep<Base>(this);
     Definition& definition = *_definition;
-    definition.SetOwned(true);
+    definition.SetOwner(this);
     try {
       Base::File(mode);
     } catch (...) {   // the caller gets no geometry, and so keeps the definition
-      definition.SetOwned(false);
+      definition.SetOwner(nullptr);
       _definition = nullptr;
       throw;
     }
@@ -91,7 +92,7 @@ protected:
   void Adopt(std::unique_ptr<Definition> definition) {
     _owned = std::move(definition);
     _definition = _owned.get();
-    _definition->SetOwned(true);
+    _definition->SetOwner(this);
   }
 
   Definition& Defined() const {   // raises once it is removed
@@ -100,6 +101,8 @@ protected:
   }
 
 private:
+  void PartHasChanged() override { this->NoteUntoldChange(); }
+
   Definition* _definition;
   std::unique_ptr<Definition> _owned;
   std::function<void(Definition&)> _move;   // what MoveBy was given

@@ -96,6 +96,13 @@ short HyxEdgeCurveQel::GetRelativeOrientation(const HyxCurve* curve) const {
   return mapping ? mapping->GetOrientation() : 0;
 }
 
+void HyxEdgeCurveQel::OwnMappings() {
+  for (const Mapping& mapping : _mappings) {
+    mapping->SetEdgeCurve(static_cast<HyxEdgeCurve*>(GetEmbeddedInterface()));
+    mapping->SetOwner(this);
+  }
+}
+
 HyxMapX* HyxEdgeCurveQel::GetMapping(const HyxCurve* curve) const {
   const int rank = RankOf(curve);
   return rank < 0 ? nullptr : _mappings[rank].get();
@@ -282,7 +289,7 @@ void HyxEdgeCurveQel::StoreValues(HyxStoredValues& values) {
     Mappings mappings;
     for (int rank = 0; rank < curveCount; ++rank) mappings.push_back(ReadMapping(values, rank));
     _mappings = std::move(mappings);
-    for (const Mapping& mapping : _mappings) mapping->SetEdgeCurve(static_cast<HyxEdgeCurve*>(GetEmbeddedInterface()));
+    OwnMappings();
   } else {
     for (const Mapping& mapping : _mappings) {
       HyxMapX::Stream(values.GetStream(), mapping.get());

@@ -12,7 +12,7 @@ class HyxMathSetOfPointsND;
 // The first of the curves is the reference curve. The edge curve has its points, its parameter and its arcs, over the
 // stretch that the mappings to all other curves cover. It subscribes to each of its curves. When one of them is
 // redefined, its mapping stays, and is cut down to what is left of the curve.
-class HyxEdgeCurveQel : public HyxCurveQel, private HyxCurveShape {
+class HyxEdgeCurveQel : public HyxCurveQel, private HyxCurveShape, private HyxOwnedPart::Owner {
   HyxDeclareClass(HyxEdgeCurveQel, HyxCurveQel)
 
   const HyxCurveShape& GetShape() const override { return *this; }
@@ -59,6 +59,9 @@ protected:
 private:
   using Mapping = std::unique_ptr<HyxMapX>;
   using Mappings = std::vector<Mapping>;   // one for each curve; the first one is that of the reference curve
+
+  void OwnMappings();
+  void PartHasChanged() override { NoteUntoldChange(); }
 
   // A curve that has been checked, and the part of it that describes the edge.
   struct Piece {

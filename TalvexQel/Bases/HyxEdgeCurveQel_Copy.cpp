@@ -25,9 +25,9 @@ void HyxEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   _mappings.clear();
   for (const Mapping& mapping : edgeCurve._mappings) {
     Mapping& copy = _mappings.emplace_back(mapping->Duplicate());
-    copy->SetEdgeCurve(static_cast<HyxEdgeCurve*>(GetEmbeddedInterface()));
     if (HasSupports()) copy->SetCurves(CurveAt(0), copy->GetCurve() ? CurveAt(std::ssize(_mappings) - 1) : nullptr);
   }
+  OwnMappings();
   _arcs = edgeCurve._arcs;
   if (HasSupports()) _arcs.knots = ReferenceShape().GetArcs().knots;
   _maxGap = edgeCurve._maxGap;
@@ -42,6 +42,7 @@ HyxMathTransformation1D HyxEdgeCurveQel::MoveDefinition(const HyxMovement& movem
     if (mapping->GetCurve()) Replace(mapping, mapping->GetCurve(), movement.GetSupport(rank));
     mapping->ForceMaxGap(stretch * mapping->GetMaxGap());
   }
+  OwnMappings();
   _arcs.range = HyxRange{reference.onCurve.Apply(_arcs.range.low), reference.onCurve.Apply(_arcs.range.high)}.Ordered();
   _maxGap *= stretch;
   return reference.onCurve;

@@ -199,7 +199,7 @@ void HyxEdgeCurveQel::Take(const Piece& reference, Mappings mappings, double max
   if (!(_arcs.range.low < _arcs.range.high)) CheckLimits({});
   InitLimits(_mappings.size() > 1 ? _arcs.range : reference.range);
   _maxGap = maxGap;
-  for (const Mapping& mapping : _mappings) mapping->SetEdgeCurve(static_cast<HyxEdgeCurve*>(GetEmbeddedInterface()));
+  OwnMappings();
   _links = std::move(links);
   SetLinks(supports);
 }

@@ -63,9 +63,15 @@ Bytes Save(Model& model, int version) {
   return BytesIn(stream);
 }
 
+std::vector<unsigned> TagsOf(const Model& model) {
+  std::vector<unsigned> tags;
+  for (const HyxQelObject* object : model.container->Objects()) tags.push_back(object->GetPersistentTag());
+  return tags;
+}
+
 void Reorder(Model& model) {
   HyxRawCollHyxULONGPTR tags;
-  for (const HyxQelObject* object : model.container->Objects()) tags.Append(object->GetPersistentTag());
+  for (const unsigned tag : TagsOf(model)) tags.Append(tag);
   HyxRawCollPV holder;
   holder.Append(&tags);
   model.container->Reorder(holder);

@@ -69,6 +69,7 @@ void HyxSpecBissectorSurfaceDef::SetLinkObjects(HyxGeometry* const* objects, int
 HyxSpecBissectorSurfaceDef::Constraint& HyxSpecBissectorSurfaceDef::ConstraintAt(short extremity) {
   if (extremity != 0 && extremity != 1)
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxSpecBissectorSurfaceDef");
+  NoteChange();
   return _constraints[extremity];
 }
 
@@ -131,6 +132,7 @@ void HyxSpecBissectorSurfaceDef::ForceLevel(short level) {
 void HyxSpecBissectorSurfaceDef::OperateOnCrvLimitsAndLengthParameter(const HyxCrvParamReference* reference,
                                                                       double factor) {
   if (factor == 0 || factor == 1) return;
+  NoteChange();
   _length *= factor;
   MapLimits({factor, 0}, reference);
   MapPairs({factor, 0}, {factor, 0});
@@ -157,6 +159,7 @@ void HyxSpecBissectorSurfaceDef::MapPairs(const HyxMathTransformation1D& onCurve
 void HyxSpecBissectorSurfaceDef::MapParameters(int link, const HyxMathTransformation1D& map) {
   const int ofFirstCurve = IsDirectional() ? 0 : 1;
   if (link != ofFirstCurve) return;
+  NoteChange();
   MapLimits(map, _limits.GetReference());
   MapPairs(map, {});
 }
@@ -168,6 +171,7 @@ void HyxSpecBissectorSurfaceDef::ApplyTransformation(const HyxMathTransformation
   double ratio = 1;
   move.IsSimilitude(&ratio);
   ratio = std::abs(ratio);
+  NoteChange();
   for (Constraint& constraint : _constraints) {
     constraint.point = move * constraint.point;
     constraint.vector = move * constraint.vector / ratio;

@@ -94,7 +94,7 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
     static_cast<HyxGenericRuledSurface&>(surface).Extend(&nodes.parameters, &nodes.values, &nodes.first, &nodes.second,
                                                          0, 3);
   }
-  _limits.SetExtremities(isAtStart ? end : limits.low, isAtStart ? limits.high : end, _first->GetParamReference());
+  SetLimitsOnPCrv1({isAtStart ? end : limits.low, isAtStart ? limits.high : end, _first->GetParamReference()});
 }
 
 std::unique_ptr<HyxBissectorSection> HyxSpecBissectorSurfaceDef::CreateExtension(

@@ -87,4 +87,5 @@ void HyxProcLinearTransfoDef::ApplyTransformation(const HyxMathTransformation& m
   HyxMathTransformation back;
   move.Inverse(back);
   _transformation = move * _transformation * back;
+  NoteChange();
 }

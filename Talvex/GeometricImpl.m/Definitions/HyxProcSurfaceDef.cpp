@@ -93,6 +93,7 @@ void HyxProcSurfaceLinear2D::CreateLocalEquation(int, int, HyxMathFunctionXY*& x
 void HyxProcSurfaceLinear2D::SetLimits(const HyxSurLimits& limits, const HyxSurParamReference* reference) {
   _limits = limits;
   _limits.SetReference(reference);
+  NoteChange();
 }
 
 void HyxProcSurfaceLinear2D::GetMaxLimits(HyxSurLimits& limits) const {

@@ -22,7 +22,7 @@ HyxIdentityMapX::HyxIdentityMapX(const HyxIdentityMapX* other) : HyxIdentityMapX
 void HyxIdentityMapX::SetLimits(const HyxCurve* curve, const HyxCrvLimits& limits) {
   if (curve != _curve) return HyxTrivialMapX::SetLimits(curve, limits);
   _curveRange = CheckedRangeOf(limits);
-  ReportEdgeCurve();
+  NoteChange();
 }
 
 const HyxTrivialMapX::Range& HyxIdentityMapX::RangeOn(const HyxCurve* curve) const {
@@ -73,7 +73,6 @@ HyxMapX* HyxIdentityMapX::SetCurve(const HyxCurve* old, const HyxCurve* replacem
 
   Range& range = old == _refCurve ? _refRange : _curveRange;
   range = Range{transformation->Apply(range.low), transformation->Apply(range.high)}.Ordered();
-  ReportEdgeCurve();
   HyxTrivialMapX::SetCurve(old, replacement, nullptr);
   return Simplify();
 }
@@ -121,6 +120,7 @@ void HyxIdentityMapX::AdjustLimits() {
   else _refRange.low = low;
   if (_refRange.high < high) atRefHigh = GetEquivalentParamOnCurve(_refRange.high, 1);
   else _refRange.high = high;
+  NoteChange();
 }
 
 void HyxIdentityMapX::Compose(const HyxMapX* other, const HyxCurve* common) {

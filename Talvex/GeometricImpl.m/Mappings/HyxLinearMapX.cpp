@@ -48,6 +48,7 @@ HyxLinearMapX::HyxLinearMapX(const HyxLinearMapX* other) : HyxLinearMapX(HyxRequ
 void HyxLinearMapX::Set(double scale, double shift) {
   _scale = scale;
   _shift = shift;
+  NoteChange();
 }
 
 void HyxLinearMapX::Set(double r1, double c1, double r2, double c2) {

@@ -57,7 +57,10 @@ void HyxMapX::UnStream(const HyxCurve* refCurve, const HyxCurve* curve, HyxQelSt
 }
 
 void HyxMapX::Stream(HyxQelStream& stream) { const HyxDumpComment comment(stream, "HyxMapX"); }
-void HyxMapX::UnStream(HyxQelStream& stream) { const HyxDumpComment comment(stream, "HyxMapX"); }
+void HyxMapX::UnStream(HyxQelStream& stream) {
+  const HyxDumpComment comment(stream, "HyxMapX");
+  NoteChange();
+}
 
 void HyxTrivialMapX::Stream(HyxQelStream& stream) {
   const HyxDumpComment comment(stream, "HyxTrivialMapX");

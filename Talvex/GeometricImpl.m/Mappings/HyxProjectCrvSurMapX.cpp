@@ -249,6 +249,7 @@ HyxProjectCrvSurMapX::HyxProjectCrvSurMapX(const HyxProjectCrvSurMapX* other)
 
 void HyxProjectCrvSurMapX::SetConfig(HyxSoftwareConfiguration* configuration) {
   _configuration = HyxShared(configuration);
+  NoteChange();
 }
 
 void HyxProjectCrvSurMapX::Dump(HyxQelOutput& output) const {

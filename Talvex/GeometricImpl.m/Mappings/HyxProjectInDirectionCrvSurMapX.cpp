@@ -41,10 +41,12 @@ void HyxProjectInDirectionCrvSurMapX::SetDir(const double* direction) {
   if (direction) _direction = HyxMathVector(direction[0], direction[1], direction[2]);
   else if (_direction) HyxQelnull();
   else _direction = HyxMathVector();
+  NoteChange();
 }
 
 void HyxProjectInDirectionCrvSurMapX::SetConfig(HyxSoftwareConfiguration* configuration) {
   _configuration = HyxShared(configuration);
+  NoteChange();
 }
 
 void HyxProjectInDirectionCrvSurMapX::Dump(HyxQelOutput& output) const {

@@ -114,6 +114,7 @@ HyxMathSetOfPointsND* HyxSetOfPointsMapX::CreateMathSetOfPointsND() const {
 }
 
 void HyxSetOfPointsMapX::ClearParams() {
+  NoteChange();
   _refParams.reset();
   _curveParams.reset();
   _count = 0;
@@ -214,6 +215,7 @@ void HyxSetOfPointsMapX::Set(int n, const double* refParams, const double* curve
   if (n < 1) return ClearParams();
   HyxRequired(refParams);
   HyxRequired(curveParams);
+  NoteChange();
   if (copy) {
     SetTable(n, CopyOf(refParams, n), CopyOf(curveParams, n), OwnArrays, Reported);
   } else {
@@ -223,6 +225,7 @@ void HyxSetOfPointsMapX::Set(int n, const double* refParams, const double* curve
 }
 
 void HyxSetOfPointsMapX::Set(const HyxMathSetOfPointsND& couples, short refFirst) {
+  NoteChange();
   SetTable(couples, refFirst, OwnArrays, Reported);
 }
 

@@ -110,7 +110,7 @@ HyxSetOfPointsMapX::Cut HyxSetOfPointsMapX::FindCut(const Range& wanted) const {
 double HyxSetOfPointsMapX::ComputeMaxGap() {
   const HyxSettings& settings = HyxSettings::Get();
   if (settings.Xuv_Xej_SMAPX || settings.Xuv_Xej_FIXES) {
-    _maxGap = HyxEdgeCurveGapUtil::ComputeMaxGap(this, nullptr, /*recursive*/ false);
+    ForceMaxGap(HyxEdgeCurveGapUtil::ComputeMaxGap(this, nullptr, /*recursive*/ false));
     return _maxGap;
   }
 
@@ -128,6 +128,6 @@ double HyxSetOfPointsMapX::ComputeMaxGap() {
   for (const double end : {_refRange.low, _refRange.high}) measure(end, GetEquivalentDouble(_refCurve, end, 1));
   for (const double end : {_curveRange.low, _curveRange.high}) measure(GetEquivalentDouble(_curve, end, 1), end);
 
-  _maxGap = std::min(std::max(sampled, std::sqrt(largestSquare)), LargestGap * modelSize);
+  ForceMaxGap(std::min(std::max(sampled, std::sqrt(largestSquare)), LargestGap * modelSize));
   return _maxGap;
 }

@@ -4,8 +4,6 @@
 #include "HyxEdgeCurveGapUtil.h"
 #include "HyxGeoFactory.h"
 #include "HyxLinearMapX.h"
-#include "HyxQelContainer.h"
-#include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxSettings.h"
@@ -38,7 +36,7 @@ HyxTrivialMapX::Range HyxTrivialMapX::CheckedRangeOf(const HyxCrvLimits& limits)
 void HyxTrivialMapX::SetLimits(const HyxCurve* curve, const HyxCrvLimits& limits) {
   if (!IsContaining(curve)) RaiseForeignCurve();
   _refRange = CheckedRangeOf(limits);
-  ReportEdgeCurve();
+  NoteChange();
 }
 
 const HyxTrivialMapX::Range& HyxTrivialMapX::RangeOn(const HyxCurve* curve) const {
@@ -62,8 +60,8 @@ double HyxTrivialMapX::ComputeMaxGap() {
   const bool isUnbounded =
       settings.Xuv_Xej_FIXES || (GetType() == Trivial ? settings.Xuv_Xej_TMAPX : settings.Xuv_Xej_IMAPX);
 
-  _maxGap = HyxEdgeCurveGapUtil::ComputeMaxGap(this, nullptr, /*recursive*/ false);
-  if (!isUnbounded) _maxGap = std::min(_maxGap, LargestGap * factory.GetModelSize());
+  const double gap = HyxEdgeCurveGapUtil::ComputeMaxGap(this, nullptr, /*recursive*/ false);
+  ForceMaxGap(isUnbounded ? gap : std::min(gap, LargestGap * factory.GetModelSize()));
   return _maxGap;
 }
 
@@ -89,7 +87,7 @@ void HyxTrivialMapX::CopyCommonStreamData(const HyxMapX* other, int count, HyxQe
   if (HyxRequired(other).GetType() != GetType() || count < 1) HyxQelnull();
   const auto& trivial = static_cast<const HyxTrivialMapX&>(*other);
   _refRange = trivial._refRange;
-  _maxGap = trivial._maxGap;
+  ForceMaxGap(trivial._maxGap);
 }
 
 unsigned char HyxTrivialMapX::IsStreamable(int version, unsigned char& mustStream) const {
@@ -107,6 +105,7 @@ HyxMapX* HyxTrivialMapX::SetCurve(const HyxCurve* old, const HyxCurve* replaceme
   if (transformation) return SetCurveAsLinear(_refRange, old, replacement, *transformation);
   if (!IsContaining(old)) RaiseForeignCurve();
   (old == _refCurve ? _refCurve : _curve) = replacement;
+  NoteChange();
   return this;
 }
 
@@ -125,7 +124,10 @@ void HyxTrivialMapX::SetCurves(const HyxCurve* refCurve, const HyxCurve* curve) 
   if (curve) _curve = curve;
 }
 
-void HyxTrivialMapX::Invert() { std::swap(_refCurve, _curve); }
+void HyxTrivialMapX::Invert() {
+  std::swap(_refCurve, _curve);
+  NoteChange();
+}
 
 short HyxTrivialMapX::IsContaining(const HyxCurve* curve) const {
   if (curve == _refCurve) return 1;
@@ -165,13 +167,4 @@ void HyxTrivialMapX::UpdateLimits() {
                                 _refCurve->GetParamReference());
   SetLimits(_refCurve, onRefCurve);
   SetLimits(_curve, {start, end, HyxRequired(_curve).GetParamReference()});
-}
-
-void HyxTrivialMapX::ReportEdgeCurve() const {
-  const HyxEdgeCurve* const edgeCurve = GetEdgeCurve();
-  if (!edgeCurve) return;
-  const HyxQelContainer* const container =
-      HyxQelContainer::GetContainer(edgeCurve->GetContainer(/*throwIfNone*/ 0, HyxQelExplicit), HyxQelImplicit);
-  if (container && container->IsIncrementalStreamInitialized())
-    HyxQelDebug::SetWasModified(const_cast<HyxEdgeCurve*>(edgeCurve));
 }

@@ -73,6 +73,7 @@ void HyxProcOffsetProfileDef::Eval(const HyxCrvParam& position, const HyxCrvEval
 }
 
 void HyxProcOffsetProfileDef::MapParameters(const HyxMathTransformation1D& map) {
+  NoteChange();
   if (map.a < 0) _offset = -_offset;
   if (_interval[0] >= _interval[1]) return;
   for (double& end : _interval) end = map.Apply(end);
@@ -80,6 +81,7 @@ void HyxProcOffsetProfileDef::MapParameters(const HyxMathTransformation1D& map) 
 }
 
 void HyxProcOffsetProfileDef::MoveWith(HyxMathVector& direction, const HyxMathTransformation& move) {
+  NoteChange();
   double ratio = 1;
   const bool isSimilitude = move.IsSimilitude(&ratio);
   ratio = std::abs(ratio);

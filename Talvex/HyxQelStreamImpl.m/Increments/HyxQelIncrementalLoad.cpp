@@ -24,12 +24,15 @@ public:
         _local(*increment.engine.GetIncrementalLocalData()) {}
 
   void CreateObjects();
+  // Answers those objects of the factory that the stream has a record of, in the order of these.
+  std::vector<HyxQelObject*> FindObjects();
 
   using HyxQelContentsReader::BeginObjects;
   using HyxQelContentsReader::CleanTemporary;
   using HyxQelContentsReader::Conclude;
   using HyxQelContentsReader::Correct;
   using HyxQelContentsReader::Freeze;
+  using HyxQelContentsReader::MoveToEnd;
   using HyxQelContentsReader::Open;
   using HyxQelContentsReader::OpenTable;
   using HyxQelContentsReader::ReadAttributes;
@@ -64,6 +67,15 @@ void HyxQelIncrementalLoad::Reader::CreateObjects() {
   ForEachRecord([&](const Header& header, u64 position) {
     if (_local.MustUnstreamObject(header.tag)) CreateObject(header, position);
   });
+}
+
+std::vector<HyxQelObject*> HyxQelIncrementalLoad::Reader::FindObjects() {
+  std::vector<HyxQelObject*> objects;
+  for (const HyxQelIncrementalTagAbsolutePosition& record : _local.GetChain()->records) {
+    if (record._IncrementIndex != unsigned(_local.GetIndex())) continue;
+    if (HyxQelObject* const object = HyxQelContentsReader::Find(record._Tag).object) objects.push_back(object);
+  }
+  return objects;
 }
 
 HyxQelIncrementalLoad::Reader::Link HyxQelIncrementalLoad::Reader::Find(unsigned tag) {
@@ -148,6 +160,7 @@ void HyxQelIncrementalLoad::Run() {
   CreateObjects();
   ReadObjects();
   ReadAttributes();
+  RestoreOrder();
   Conclude();
   CloseAll();
 }
@@ -194,6 +207,23 @@ void HyxQelIncrementalLoad::ReadAttributes() {
   }
   _shared._LastStreamSize = size;
   for (const auto& increment : _increments) increment->reader->CleanTemporary();
+}
+
+// So far, the objects of the newest stream come first. But the factory that was saved began with those of the oldest
+// stream, in its order, which may be another than that of their tags: perhaps it was loaded itself. All others were
+// created later, in the order of their tags.
+void HyxQelIncrementalLoad::RestoreOrder() {
+  if (_increments.size() == 1) return;
+  Reader& oldest = *_increments.front()->reader;
+  const std::vector<HyxQelObject*> first = oldest.FindObjects();
+  oldest.MoveToEnd(first);
+  std::vector<HyxQelObject*> later;
+  for (HyxQelObject* const object : _container.Objects()) {
+    if (!first.empty() && object == first.front()) break;
+    later.push_back(object);
+  }
+  std::ranges::sort(later, {}, &HyxQelObject::GetPersistentTag);
+  oldest.MoveToEnd(later);
 }
 
 void HyxQelIncrementalLoad::Conclude() {

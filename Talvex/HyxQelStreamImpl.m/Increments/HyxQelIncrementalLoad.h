@@ -46,6 +46,7 @@ private:
   void CreateObjects();
   void ReadObjects();
   void ReadAttributes();
+  void RestoreOrder();
   void Conclude();
   void CloseAll();
   void Tell(const Increment&, short phase) const;

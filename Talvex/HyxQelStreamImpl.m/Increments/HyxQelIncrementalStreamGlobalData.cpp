@@ -159,6 +159,7 @@ void HyxQelIncrementalStreamGlobalData::ResetAll() {
   _LastChecksum = 0;
   _Statistics = {};
   _AttributeObjects.RemoveAll();
+  _ObjectsOfOldVersion.RemoveAll();
 }
 
 bool HyxQelIncrementalStreamGlobalData::Record(HyxQelObject* object, HyxQelTagHashTable& tags) {

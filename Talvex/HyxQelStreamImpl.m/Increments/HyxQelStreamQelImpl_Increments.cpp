@@ -14,6 +14,7 @@
 #include "HyxQelStreamQelImpl.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
+#include "HyxTalvexError.h"
 #include <optional>
 
 namespace {
@@ -130,6 +131,9 @@ void HyxQelStreamQelImpl::Serialize_Incremental(HyxQelStream& stream, const HyxR
   control.InitControlFlag(version == HyxQelStreamVersion::NotSet ? HyxQelStreamVersionOfNQelSaved() : version,
                           HyxQelStreamControl::LoselessCompression_Maximal);
 
+  if (_holdsSaveOfChain)
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "QelIncrementalSaveContainer");
+  const HyxAtScopeEnd noteSave([&, start = GetLength()] { _holdsSaveOfChain = GetLength() > start; });
   const HyxScopedValue active(_isIncremental, true);
   if (!isFull) WriteIncrement(stream, container, control);
   else if (!WriteFirstSave(stream, *shared, control)) return;

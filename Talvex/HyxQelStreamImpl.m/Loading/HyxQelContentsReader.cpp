@@ -303,6 +303,13 @@ void HyxQelContentsReader::RestoreStates() {
 
 // When all has been read
 
+void HyxQelContentsReader::MoveToEnd(const std::vector<HyxQelObject*>& objects) {
+  for (HyxQelObject* const object : objects) {
+    _container._chain.Remove(object);
+    _container._chain.Append(object);
+  }
+}
+
 void HyxQelContentsReader::Correct() {
   _engine.TryExceptionalRattrap(_stream);
   for (const auto& [type, objects] : _toCorrect) {

@@ -107,6 +107,8 @@ protected:
 
   // What follows when all has been read.
 
+  // Puts objects behind all others of the factory, in that order.
+  void MoveToEnd(const std::vector<HyxQelObject*>&);
   // Lets objects that ask for it correct themselves.
   void Correct();
   // Takes extrapolations back, if the monitor of saves and loads asks for it.

@@ -123,7 +123,6 @@ void HyxQelContentsWriter::Serialize_Contents() {
   _engine.StreamAttributesInit();
   _engine.ResetNumberOfObjects();
   const bool allFit = Serialize_ComputeDependancies();
-  if (_engine.IsIncrementalStreamActivated()) NoteAttributeCarriers();
   Serialize_HyxBack(allFit);
   _engine.CleanTemporary(&_container, 0, 0);
   Serialize_TrueContents();

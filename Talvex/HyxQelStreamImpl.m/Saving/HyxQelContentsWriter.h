@@ -42,11 +42,6 @@ public:
   // Writes the whole record, and stores it. After an error the stream stores nothing.
   void Serialize_Factory();
 
-  // What has been written. The sum is 0 when the record has no checksum, and the carriers are the objects that are
-  // saved with attributes. They are noted only in a chain of saves.
-  unsigned long long GetChecksum() const { return _checksum; }
-  const std::vector<HyxQelObject*>& GetAttributeCarriers() const { return _carriers; }
-
 private:
   HyxQelWrite NameOfMode() const;
   // Prepares the factory, chooses the objects, and writes them.
@@ -69,9 +64,7 @@ private:
   void WriteContainer();
   void WriteSelectedObjects(HyxIQelUnknown* sizeSubscriber);
 
-  // For a save in a chain (HyxQelContentsWriter_Chain.cpp). The first notes which objects are saved with attributes.
-  // The second is for a record that is stored: its objects then count as saved.
-  void NoteAttributeCarriers();
+  // For a save in a chain whose record is stored: its objects then count as saved (HyxQelContentsWriter_Chain.cpp).
   void NoteSavedObjects();
 
   HyxQelStream& _stream;
@@ -87,6 +80,5 @@ private:
 
   HyxOGMCoreKept<HyxOGMCoreSet> _roots;   // of persistency; null when the save has none
   std::vector<unsigned> _lightTags;
-  unsigned long long _checksum = 0;       // 0 for a record without one
-  std::vector<HyxQelObject*> _carriers;   // some of them more than once
+  unsigned long long _checksum = 0;   // 0 for a record without one
 };

@@ -1,23 +1,35 @@
 // What a save in a chain leaves with the factory and its objects, once its stream is stored.
+#include "HyxListOfHyxQelAttribute.h"
 #include "HyxQelContainer.h"
 #include "HyxQelContentsWriter.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
+#include "HyxQelStreamAttribute.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxRootSharedDataQel.h"
 
-void HyxQelContentsWriter::NoteAttributeCarriers() {
-  for (const auto& queued : _engine._attributes) {
-    const bool isNew = _carriers.empty() || _carriers.back() != queued.object;
-    if (isNew && !queued.object->IsContainer()) _carriers.push_back(queued.object);
-  }
+namespace {
+
+// Tells whether saves write an attribute of the object, at least those of the newest version.
+bool HasSavedAttribute(HyxQelObject& object) {
+  HyxListPtrHyxQelAttribute attributes;
+  object.GetListAttribute(attributes, HyxQelStreamAttribute::GetId());
+  return std::ranges::any_of(attributes, [](const HyxQelAttribute* attribute) { return attribute->IsPersistent(); });
+}
+
 }
 
 void HyxQelContentsWriter::NoteSavedObjects() {
   HyxQelIncrementalStreamGlobalData& changes = HyxRequired(_shared._IncrementalData.get());
+  changes._AttributeObjects.RemoveAll();
+  if (_version > changes._LastVersion) changes._ObjectsOfOldVersion.RemoveAll();
+  const bool isOldVersion = _version < HyxQelStreamVersionOfNQelSaved();
   int count = 0;
   const auto noteSaved = [&](HyxQelObject& object) {
     object.SetDifferentialSaved();
     object.ResetDiff();
     changes.AppendStreamedObjectType(&object);
+    if (HasSavedAttribute(object)) changes.AppendAttribute(&object);
+    if (isOldVersion) changes.AppendObjectOfOldVersion(&object);
     ++count;
   };
 
@@ -38,8 +50,7 @@ void HyxQelContentsWriter::NoteSavedObjects() {
   if (partial)
     for (const HyxIQelObject* object : *partial) noteSaved(*object->IsQelKb());
 
-  changes._AttributeObjects.RemoveAll();
-  for (HyxQelObject* const carrier : _carriers) changes.AppendAttribute(carrier);
+  changes._LastVersion = _version;
   changes.SetLastChecksum(_checksum);
   changes.SetNbSavedObjectsInIncSave(count);
   changes.SetNbObjectsInContainer(static_cast<int>(_shared._ObjectCount));

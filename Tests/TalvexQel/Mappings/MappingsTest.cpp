@@ -359,8 +359,8 @@ TEST_F(LinearMappingTest, IsComposedWithAnAdjustedMapping) {
   EXPECT_TRUE(ofSameCurves->GetRefCurve() == third && ofSameCurves->GetCurve() == curve);
 }
 
-// So the next save writes the edge curve again.
-TEST_F(LinearMappingTest, MarksItsEdgeCurveAsModifiedDuringIncrementalSaves) {
+// The change may be a step of a larger one, in which nobody should ask the edge curve.
+TEST_F(LinearMappingTest, HasItsEdgeCurveSavedAgainAndTellsNobody) {
   const HyxLinearMapX linear(refCurve, 0, 10, curve, 0, 10, 0.01, 1, 0);
   const HyxMapX* mappings[] = {&linear};
   HyxEdgeCurve* const edge =
@@ -370,13 +370,13 @@ TEST_F(LinearMappingTest, MarksItsEdgeCurveAsModifiedDuringIncrementalSaves) {
     changes += object == edge && notification == HyxQelEventCallback::Modified;
   });
 
-  HyxMapX* const mapping = edge->GetMapping(curve);
-  const HyxCrvLimits limits(2, 5, curve->GetParamReference());
-  mapping->SetLimits(curve, limits);
+  edge->IsQelKb()->SetDifferentialSaved();
+  const std::unique_ptr<HyxMapX> copy(edge->GetMapping(curve)->Duplicate());
+  copy->SetLimits(curve, {2, 5, curve->GetParamReference()});
+  EXPECT_FALSE(edge->IsQelKb()->GetDiff_ToModify());
+  edge->GetMapping(curve)->SetLimits(curve, {2, 5, curve->GetParamReference()});
+  EXPECT_TRUE(edge->IsQelKb()->GetDiff_ToModify());
   EXPECT_EQ(changes, 0);
-  HyxQelContainer::GetContainer(factory, HyxQelImplicit)->StartIncrementalStream();
-  mapping->SetLimits(curve, limits);
-  EXPECT_EQ(changes, 1);
 }
 
 // Limits neither begin nor end with an empty piece of an arc, even where the end is only nearly a knot.

@@ -14,6 +14,7 @@
 #include "Talvex/WithSetting.h"
 #include "Talvex/WithVariables.h"
 #include "TalvexQel/Kinds.h"
+#include "TalvexQel/StoredData.h"
 #include "TalvexQel/WholeModel.h"
 #include "TemporaryFolder.h"
 
@@ -26,9 +27,9 @@ typedef std::vector<Bytes> Files;
 
 // A factory that is saved again and again.
 struct SavedModel : Model {
-  void SaveNext() {
+  void SaveNext(int version = HyxQelDebug::DefaultVersion) {
     HyxQelStream stream;
-    ASSERT_EQ(HyxQelDebug::QelIncrementalSaveContainer(factory, stream, HyxQelDebug::DefaultVersion), S_OK);
+    ASSERT_EQ(HyxQelDebug::QelIncrementalSaveContainer(factory, stream, version), S_OK);
     files.push_back(BytesIn(stream));
   }
   Files files;
@@ -60,6 +61,17 @@ Bytes SaveInOrder(Model& model) {
   Reorder(model);
   return Save(model, current);
 }
+
+// Fits only the newest version.
+class Modern : public HyxQelStreamAttribute {
+  HyxDeclareAttribute(Modern)
+  void Stream(HyxQelStream&) const override {}
+  void UnStream(HyxQelStream&) override {}
+  unsigned char IsStreamable(int version, unsigned char& mustStream) const override {
+    return mustStream = version >= current;
+  }
+};
+HyxImplementAttribute(Modern, HyxQelStreamAttribute, "Chains", 1)
 
 HyxIQelObject* Find(const Model& model, const HyxIQelObject* original) {
   return model.factory->FindObjectFromTag(original->GetPersistentTag());
@@ -141,6 +153,49 @@ TEST(ChainLoad, GivesEachObjectItsNewestAttributes) {
   for (HyxQelAttribute* const attribute : *chained.container->RetrieveFirstAttribute(0))
     count += attribute->IsATypeOf(Measure::GetId());
   EXPECT_EQ(count, 1);
+}
+
+TEST(ChainLoad, LacksNothingThatASaveInAnOlderVersionHasLeftOut) {
+  constexpr int old = HyxQelStreamVersion::WithTabulatedLimits - 1;
+  for (const std::vector<int>& versions : {std::vector{current, old, current}, {old, current}, {old, old, current}}) {
+    SavedModel model;
+    Creator& creator = *Creator::GetFactoryProtectedInterface(model.factory);
+    HyxCurve* const profile = creator.CreateCircle(5);
+    HyxCurve* const curve = creator.CreateProcCurve(new HyxProcOffsetTabProfileDef(profile, HyxMathK, 1, 2, 3));
+    profile->PutAttribute(new Modern);
+    for (const int version : versions) {
+      curve->IsQelKb()->PutColor(1, 2, model.files.size(), 0);
+      model.SaveNext(version);
+    }
+    Model chained;
+    ASSERT_FALSE(LoadChain(chained, model.files));
+    EXPECT_TRUE(Find(chained, profile)->GetAttribute(Modern::GetId()));
+    EXPECT_EQ(StoredDataOf(*Find(chained, curve)), StoredDataOf(*curve));
+  }
+}
+
+// The model begins in another order than that of its tags, since its light object was loaded first.
+TEST(ChainLoad, KeepsTheOrderOfTheObjects) {
+  Model source;
+  HyxListPtrHyxIQelObject all, light;
+  for (int i = 0; i < 4; ++i) all.Append(source.factory->CreateCartesianPoint(i, 0, 0));
+  light.Append(all[3]);
+  HyxQelStream stream;
+  HyxIQelObjectsSave(stream).Save(all, &light);
+  Bytes bytes = BytesIn(stream);
+  SavedModel model;
+  for (const HyxQelUnserialize part : {Partial, Complementary}) ASSERT_FALSE(Load(model, bytes, part));
+  model.SaveNext();
+  HyxCartesianPoint* const moved = model.factory->CreateCartesianPoint(5, 0, 0);
+  model.factory->CreateCartesianPoint(6, 0, 0);
+  model.SaveNext();
+  moved->SetX(7);
+  HyxQelDebug::NoShow(model.factory->FindObjectFromTag(2));
+  model.factory->Remove(model.factory->FindObjectFromTag(1));
+  model.SaveNext();
+  Model chained;
+  ASSERT_FALSE(LoadChain(chained, model.files));
+  EXPECT_EQ(TagsOf(chained), TagsOf(model));
 }
 
 TEST(ChainLoad, TakesTenThousandIncrements) {

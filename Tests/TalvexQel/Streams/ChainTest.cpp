@@ -54,7 +54,7 @@ private:
   void Step() {
     typedef void (Work::*Action)();
     static constexpr Action actions[] = {
-        &Work::Create,        &Work::Remove,           &Work::Redefine,        &Work::Redefine,    &Work::Redefine,
+        &Work::Create,        &Work::Remove,           &Work::Redefine,        &Work::Redefine,    &Work::ChangePart,
         &Work::Move,          &Work::ChangeState,      &Work::Colour,          &Work::Hide,        &Work::ResizeModel,
         &Work::PutAttribute,  &Work::ReleaseAttribute, &Work::ChangeAttribute, &Work::AskForDatum, &Work::Inject,
         &Work::SaveOrdinarily};
@@ -80,7 +80,16 @@ private:
     });
   }
 
-  void Move() { AnyGeometry()->ApplyTransformation(HyxMathTransformation({}, HyxMathVector(1, 2, 3))); }
+  void ChangePart() {
+    ForEachChangeOfParts(*AnyGeometry(), [&](const std::function<void()>& change) {
+      if (Below(3) == 0) Caught(change);
+    });
+  }
+
+  void Move() {
+    const HyxMathTransformation moves[] = {{HyxMath3x3Matrix(), {1, 2, 3}}, {HyxMathO, 2}, {HyxMathO, 0.5}};
+    AnyGeometry()->ApplyTransformation(AnyOf(moves));
+  }
 
   void ChangeState() {
     if (Below(3)) AnyGeometry()->SetMode(Below(2) ? HyxQelImplicit : HyxQelExplicit);
@@ -149,9 +158,8 @@ private:
   std::mt19937 _random;
 };
 
-// Takes away what nothing uses, puts the rest into the order of its tags, and answers the bytes of a save.
+// Puts the objects and their attributes into an order of their own, and answers the bytes of a save.
 Bytes SaveInOrder(Model& model) {
-  model.container->CleanNewerUnused(HyxQelObject::CleanImplicit);
   Reorder(model);
   return Save(model, current);
 }
@@ -166,6 +174,8 @@ void ExpectSame(std::vector<Bytes> chain, Bytes& ordinary) {
   const HyxKept<HyxError> error =
       Caught([&] { streams.back()->GetEngine().Unserialize_Incremental(oldestFirst, loaded.shared); });
   ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
+  for (Model* const model : {&expected, &loaded}) model->container->CleanNewerUnused(HyxQelObject::CleanImplicit);
+  EXPECT_EQ(TagsOf(loaded), TagsOf(expected));
   if (SaveInOrder(loaded) == SaveInOrder(expected)) return;
   ADD_FAILURE() << "Objects that differ: " << expected.container->DiffUnordered(loaded.container, current, 1);
 }

@@ -227,6 +227,20 @@ TEST(Increment, AfterAFailedSaveStillHoldsAllChanges) {
   EXPECT_EQ(chain.Save(), (Tags{TagOf(point), TagOf(added)}));
 }
 
+// A load would find only the first one.
+TEST(Increment, IsRefusedByAStreamThatHoldsASaveOfAChain) {
+  Chain chain;
+  HyxCartesianPoint* const point = chain.factory->CreateCartesianPoint(1, 2, 3);
+  HyxQelStream stream;
+  stream.WriteLong(17);
+  const auto save = [&] { HyxQelDebug::QelIncrementalSaveContainer(chain.factory, stream, 999); };
+  EXPECT_EQ(ErrorOf(save), "none");
+  stream.WriteLong(18);
+  point->SetX(2);
+  EXPECT_NE(ErrorOf(save), "none");
+  EXPECT_EQ(chain.Save(), Tags{TagOf(point)});
+}
+
 TEST(Increment, BeginsANewChainWhenTagsAreRenumbered) {
   Chain chain;
   HyxCartesianPoint* const removed = chain.factory->CreateCartesianPoint(1, 2, 3);

@@ -29,7 +29,7 @@ void MarkAsPeriodic(HyxGeometry& geometry) {
     HyxQelPeriodicityManager::SetInfo(surface.get(), /*inU=*/false, mark);
 }
 
-// Those of ForEachChangeOf come between the first ones and the last.
+// Those of ForEachChangeOf and ForEachChangeOfParts come between the first ones and the last.
 const Change ofStateAndAttributes[] = {
     {"implicit", [](auto& geometry) { geometry.SetMode(HyxQelImplicit); }},
     {"explicit", [](auto& geometry) { geometry.SetMode(HyxQelExplicit); }},
@@ -51,6 +51,7 @@ const Change ofPlace[] = {
      [](auto& geometry) {
        geometry.ApplyTransformation(HyxMathTransformation({}, {1, 2, 3}));
      }},
+    {"scaled", [](auto& geometry) { geometry.ApplyTransformation(HyxMathTransformation(HyxMathO, 2)); }},
     {"in a smaller model", [](auto& geometry) { geometry.IsQelKb()->GetContainerImpl()->AdaptScale(1e5); }},
     {"in a larger model", [](auto& geometry) { geometry.IsQelKb()->GetContainerImpl()->AdaptScale(1e6); }},
     {"removed", [](auto& geometry) { geometry.GetContainer(1, HyxQelExplicit)->Remove(&geometry); }},
@@ -130,11 +131,12 @@ TEST(RecordedChanges, AreAllThatASaveWouldShow) {
       if (!geometry) continue;   // it has gone with another one
       for (const Change& change : ofStateAndAttributes) check(change.name, [&] { change.apply(*geometry); });
       ForEachChangeOf(*geometry, [&](const auto& change) { check("redefined or trimmed", change); });
+      ForEachChangeOfParts(*geometry, [&](const auto& change) { check("changed through a part", change); });
       for (const Change& change : ofPlace) check(change.name, [&] { change.apply(*geometry); });
     }
   };
   for (const CurveKind& kind : CurveKinds()) checkChanges(kind.name, kind.make);
   for (const SurfaceKind& kind : SurfaceKinds()) checkChanges(kind.name, kind.make);
   for (const OtherKind& kind : OtherKinds()) checkChanges(kind.name, kind.make);
-  EXPECT_EQ(effective.size(), std::size(ofStateAndAttributes) + 1 + std::size(ofPlace));
+  EXPECT_EQ(effective.size(), std::size(ofStateAndAttributes) + 2 + std::size(ofPlace));
 }
