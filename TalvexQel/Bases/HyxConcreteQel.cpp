@@ -28,27 +28,6 @@ struct Backwards {
   std::span<const HyxKept<HyxGeometryQel>> geometries;
 };
 
-// The origin and all that is defined on it, each once and before its supports; subscribers come in their order.
-// Geometry of another library tells its subscribers itself. All are kept, since whoever listens may remove them.
-std::vector<HyxKept<HyxGeometryQel>> AffectedBy(HyxGeometryQel& origin) {
-  std::vector<HyxKept<HyxGeometryQel>> affected;
-  std::unordered_set<HyxGeometryQel*> met{&origin};
-  std::vector<std::pair<HyxGeometryQel*, HyxGeometryQel*>> path{{&origin, origin.GetFirstSubscriber()}};
-  while (!path.empty()) {
-    auto& [support, next] = path.back();
-    if (!next) {
-      affected.push_back(HyxKeep(support));
-      path.pop_back();
-      continue;
-    }
-    HyxGeometryQel* const subscriber = &HyxSupportQel::Behind(*next);
-    next = next->NextSubscriber() == support->GetFirstSubscriber() ? nullptr : next->NextSubscriber();
-    if (met.insert(subscriber).second)
-      path.emplace_back(subscriber, AsConcrete(subscriber) ? subscriber->GetFirstSubscriber() : nullptr);
-  }
-  return affected;
-}
-
 }
 
 int HyxConcreteQel::IsATypeOf(unsigned type) const { return HyxGeometrySubdType(GetVolatileType(), type); }
@@ -130,7 +109,8 @@ void HyxConcreteQel::Dump(HyxQelOutput& output) {
   DumpLimits(output);
 }
 
-HyxQelAttrReframeDesignLimits* HyxConcreteQel::ReframeDesignLimits(const double&, const HyxCloneManager*) {
+HyxQelAttrReframeDesignLimits* HyxConcreteQel::ReframeDesignLimits(const double&,
+                                                                   const HyxCloneManager*) {
   if (!ReachesThroughModel()) return nullptr;
   // What is defined on this object may reach as far as it does, so its limits are looked at beforehand too.
   struct Ends {
@@ -220,6 +200,25 @@ void HyxConcreteQel::CheckModifiable(const char* method) {
 }
 
 void HyxConcreteQel::RaiseRemoved() const { HyxQelValidObject_RemovedObject(GetEmbeddedInterface()); }
+
+std::vector<HyxKept<HyxGeometryQel>> HyxConcreteQel::AffectedBy(HyxGeometryQel& origin) {
+  std::vector<HyxKept<HyxGeometryQel>> affected;
+  std::unordered_set<HyxGeometryQel*> met{&origin};
+  std::vector<std::pair<HyxGeometryQel*, HyxGeometryQel*>> path{{&origin, origin.GetFirstSubscriber()}};
+  while (!path.empty()) {
+    auto& [support, next] = path.back();
+    if (!next) {
+      affected.push_back(HyxKeep(support));
+      path.pop_back();
+      continue;
+    }
+    HyxGeometryQel* const subscriber = &HyxSupportQel::Behind(*next);
+    next = next->NextSubscriber() == support->GetFirstSubscriber() ? nullptr : next->NextSubscriber();
+    if (met.insert(subscriber).second)
+      path.emplace_back(subscriber, AsConcrete(subscriber) ? subscriber->GetFirstSubscriber() : nullptr);
+  }
+  return affected;
+}
 
 void HyxConcreteQel::Spread(Change change) {
   const Change ofOthers = change == Change::Redefined ? change : Change::SupportTrimmed;

@@ -3,6 +3,7 @@
 #include "HyxPCurve.h"
 #include "HyxQelOutput.h"
 #include "HyxStreamedType.h"
+#include <functional>
 #include <span>
 #include <utility>
 #include <vector>
@@ -119,6 +120,14 @@ protected:
   // A kind brings up to date here what it keeps of its definition and of its supports.
   virtual void Follow(Change) {}
 
+  // Changes the definition by calling define(), where positions on this object may get lost with that: a curve may have
+  // fewer arcs afterwards. Whatever is defined on this object is asked, and when it can't go on, it refuses the change
+  // by an error. Then nothing has changed. Otherwise the caller ends the change, as any other, with IsModified.
+  void DefineAnew(const std::function<void()>& define);
+  // Is asked before a support is defined anew, for what can't be read any more afterwards. The action that it answers,
+  // if any, is called once this object and its supports have followed the change, and raises to refuse it.
+  virtual std::function<void()> PrepareForNewSupport() { return {}; }
+
   virtual std::span<Link> Links() { return {}; }   // in a fixed order
   std::span<const Link> ReadLinks() const { return const_cast<HyxConcreteQel*>(this)->Links(); }
   bool HasSupports() const { return !ReadLinks().empty() && ReadLinks().front().support; }
@@ -215,6 +224,10 @@ private:
   HyxMovement MovementBy(HyxTransfoManager&) const;
   void FitToSupports(unsigned maximalEnds);
   bool IsConfused(const HyxMovement&, const HyxConcreteQel& other) const;
+
+  // The origin and all that is defined on it, each once and before its supports; subscribers come in their order.
+  // Geometry of another library tells its subscribers itself. All are kept, since whoever listens may remove them.
+  static std::vector<HyxKept<HyxGeometryQel>> AffectedBy(HyxGeometryQel& origin);
 
   using GeometryPairs = std::vector<std::pair<const HyxGeometry*, const HyxGeometry*>>;
 

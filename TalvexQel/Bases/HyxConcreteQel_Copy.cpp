@@ -1,4 +1,5 @@
-// Copies and moves. An image is made in the steps of an object that is read: it gets its supports, then its values.
+// Copies and moves, and definitions that may be refused. An image is made in the steps of an object that is read: it
+// gets its supports, then its values.
 #include "HyxCloneManager.h"
 #include "HyxCompareContext.h"
 #include "HyxConcreteQel.h"
@@ -152,6 +153,47 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   } else {
     manager.MoveWhenDone(
         std::make_unique<MoveByDraft>(*this, manager, maximalEnds, std::move(moved), std::move(supports)));
+  }
+}
+
+void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {
+  if (!GetFirstSubscriber()) return define();
+  struct Follower {
+    HyxConcreteQel& object;
+    Draft former;
+    std::function<void()> follow;
+  };
+  std::vector<Follower> followers;   // supports first
+  const std::vector<HyxKept<HyxGeometryQel>> affected = AffectedBy(*this);
+  for (auto geometry = affected.rbegin(); geometry != affected.rend(); ++geometry) {
+    auto* const object = dynamic_cast<HyxConcreteQel*>(geometry->get());
+    if (!object || object->IsRemoved()) continue;
+    Draft former(*object, object->_Container);
+    former->TakeValuesOf(*object);
+    followers.push_back({*object, std::move(former), {}});
+    if (object != this) followers.back().follow = object->PrepareForNewSupport();
+  }
+
+  const auto bringUpToDate = [](HyxConcreteQel& object) {
+    object.CountChange();
+    object.Follow(Change::Redefined);
+  };
+  try {
+    define();
+    for (const auto& [object, former, follow] : followers) {
+      bringUpToDate(object);
+      if (follow) follow();
+    }
+  } catch (...) {
+    for (const auto& [object, former, follow] : followers) {
+      HyxIgnoringErrors([&] {
+        object.TakeSupports();
+        object.TakeValuesOf(*former);
+        object.EndDefinition();
+        bringUpToDate(object);
+      });
+    }
+    throw;
   }
 }
 

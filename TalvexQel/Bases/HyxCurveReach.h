@@ -3,12 +3,14 @@
 #include "HyxCrvLimits.h"
 #include "HyxCurve.h"
 
-// Whether a position on a curve lies within the range, or leads to a point that is no farther than the tolerance from
-// where the range ends. NaN never does.
-inline bool HyxReaches(const HyxRange& range, const HyxCurve& curve, double parameter, double tolerance) {
+// Whether a parameter lies within the range, or leads to a point that is no farther than the tolerance from where the
+// range ends. NaN never does.
+template <class PointAt> bool HyxReaches(const HyxRange& range, double parameter, double tolerance, PointAt pointAt) {
   if (range.Contains(parameter)) return true;
-  const auto pointAt = [&](double t) { return curve.EvalPoint(curve.CreateParam(t)); };
   return pointAt(parameter).DistanceTo(pointAt(std::clamp(parameter, range.low, range.high))) <= tolerance;
+}
+inline bool HyxReaches(const HyxRange& range, const HyxCurve& curve, double parameter, double tolerance) {
+  return HyxReaches(range, parameter, tolerance, [&](double t) { return curve.EvalPoint(curve.CreateParam(t)); });
 }
 
 inline HyxRange HyxRangeOf(const HyxCrvLimits& limits) { return {limits.GetLowParam(), limits.GetHighParam()}; }

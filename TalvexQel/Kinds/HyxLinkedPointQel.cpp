@@ -46,6 +46,47 @@ bool HasArc(const HyxKnotVector* knots, const HyxParamData& position) {
   return knots->IsPeriodic() || (1 <= rank && rank <= knots->GetNumberOfArcs());
 }
 
+// Which maximal limits of the support a position misses by more than the resolution. Mostly it misses none.
+std::optional<HyxRange> MissedRange(const HyxCurve& curve, double t) {
+  const HyxRange maximal = HyxRangeOf(curve.GetMaxLimits());
+  return HyxReaches(maximal, curve, t, curve.GetToleranceObject().Resolution()) ? std::nullopt : std::optional(maximal);
+}
+std::optional<HyxRange> MissedRange(const HyxSurface& surface, double u, double v) {
+  HyxRange maximalU, maximalV;
+  surface.GetMaxLimits().GetExtremities(maximalU.low, maximalV.low, maximalU.high, maximalV.high);
+  const double tolerance = surface.GetToleranceObject().Resolution();
+  const auto pointAt = [&](double atU, double atV) { return surface.EvalPoint(surface.CreateParam(atU, atV)); };
+  if (!HyxReaches(maximalU, u, tolerance, [&](double at) { return pointAt(at, v); })) return maximalU;
+  if (!HyxReaches(maximalV, v, tolerance, [&](double at) { return pointAt(u, at); })) return maximalV;
+  return {};
+}
+
+// A position keeps its global parameters when the support is defined anew (HyxConcreteQel::PrepareForNewSupport). The
+// action that is answered finds them again there, and raises when only the former support reached them.
+template <class Support, class... Parameter>
+std::function<void()> FindAgainLater(const Support& support, std::function<void()> find, Parameter... parameters) {
+  return
+      [&support, find = std::move(find), parameters..., wasMissed = MissedRange(support, parameters...).has_value()] {
+        const std::optional<HyxRange> missed = MissedRange(support, parameters...);
+        if (missed && !wasMissed) {
+          HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "Parameter of a point",
+                                     missed->low, missed->high);
+        }
+        find();
+      };
+}
+
+// Puts a position at that global parameter. One that stands for it already stays as it is, to the last bit.
+void PutAt(const HyxKnotVector* knots, double t, HyxParamData& position) {
+  if (!HasArc(knots, position) || HyxGlobalParam(knots, position) != t) position = HyxLocalPosition(knots, t);
+}
+
+std::function<void()> FindAgainLater(const HyxCurve& curve, HyxParamData& position) {
+  const double t = HyxGlobalParam(curve.GetKnotVector(), position);
+  return FindAgainLater(
+      curve, [&curve, &position, t] { PutAt(curve.GetKnotVector(), t, position); }, t);
+}
+
 // The point at a position on the first support of what is moved.
 HyxMathPoint PointOf(const HyxMovement& movement, const HyxParamData& position) {
   const auto& curve = static_cast<const HyxCurve&>(*movement.GetSupport().source);
@@ -106,6 +147,8 @@ void HyxPointOnCurveQel::Follow(Change change) {
                                     [&](double at) { return curve.EvalPoint(curve.CreateParam(at)); });
   if (inside != t) _position = curve.CreateParam(inside).GetParamData();
 }
+
+std::function<void()> HyxPointOnCurveQel::PrepareForNewSupport() { return FindAgainLater(*GetCurve(), _position); }
 
 void HyxPointOnCurveQel::MoveValues(HyxMovement& movement) {
   CheckImageOf(PointOf(movement, _position), movement);
@@ -234,6 +277,14 @@ void HyxPointOnEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   Take(source, &HyxPointOnEdgeCurveQel::_position, &HyxPointOnEdgeCurveQel::_onCurves);
 }
 
+std::function<void()> HyxPointOnEdgeCurveQel::PrepareForNewSupport() {
+  std::vector<std::function<void()>> actions{FindAgainLater(*GetEdgeCurve(), _position)};
+  for (int i = 0; i < GetNumberOfCurves(); ++i) actions.push_back(FindAgainLater(CurveAt(i), _onCurves[i]));
+  return [actions = std::move(actions)] {
+    for (const std::function<void()>& findAgain : actions) findAgain();
+  };
+}
+
 void HyxPointOnEdgeCurveQel::MoveValues(HyxMovement& movement) {
   CheckImageOf(PointOf(movement, _position), movement);
   movement.MapPosition(0, _position);
@@ -241,6 +292,8 @@ void HyxPointOnEdgeCurveQel::MoveValues(HyxMovement& movement) {
 }
 
 void HyxPointOnEdgeCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
+  HyxPointQel::ReportAnomalies(checkup);
+  if (!HasItsArcs()) return;
   bool holdsCurves = true, reachesPositions = true;
   const auto check = [&](const HyxCurve& curve, const HyxParamData& position) {
     const double parameter = HyxCrvParam(position, curve.GetParamReference()).GetParam();
@@ -317,6 +370,16 @@ void HyxPointOnSurfaceQel::Follow(Change change) {
   const HyxSurParam position = surface.CreateParam(insideU, insideV);
   _u = position.GetParamDataU();
   _v = position.GetParamDataV();
+}
+
+std::function<void()> HyxPointOnSurfaceQel::PrepareForNewSupport() {
+  const HyxSurface& surface = *GetSurface();
+  const double u = HyxGlobalParam(surface.GetKnotVectorU(), _u), v = HyxGlobalParam(surface.GetKnotVectorV(), _v);
+  const auto find = [this, &surface, u, v] {
+    PutAt(surface.GetKnotVectorU(), u, _u);
+    PutAt(surface.GetKnotVectorV(), v, _v);
+  };
+  return FindAgainLater(surface, find, u, v);
 }
 
 void HyxPointOnSurfaceQel::MoveValues(HyxMovement& movement) {

@@ -6,8 +6,7 @@
 // Points that take their coordinates from other geometry whenever they are asked, and so follow it. Two that meet where
 // their support touches itself are not the same.
 
-// Its position stays the same arc and local parameter. Should the curve lose that arc, asking for the coordinates
-// raises.
+// It keeps its global parameter when the curve is defined anew. A definition without that parameter is refused.
 class HyxPointOnCurveQel final : public HyxPointQel {
   HyxDeclareKind(HyxPointOnCurveQel, HyxPointQel, HyxPointOnCurveType, HyxStreamedType::PointOnCurve)
 
@@ -28,13 +27,14 @@ private:
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
   void Follow(Change) override;
+  std::function<void()> PrepareForNewSupport() override;
 
   Link _curve{HyxCurveType, HyxSubscribe};
   HyxParamData _position;
 };
 
 // A position on an edge curve, with those on some of its curves. HyxPointOnEdgeCurve.h explains the operations. All of
-// them stay the same arcs and local parameters.
+// them keep their global parameters, as HyxPointOnCurveQel does.
 class HyxPointOnEdgeCurveQel final : public HyxPointQel {
   HyxDeclareKind(HyxPointOnEdgeCurveQel, HyxPointQel, HyxPointOnEdgeCurveType, HyxStreamedType::PointOnEdgeCurve)
 
@@ -67,6 +67,7 @@ private:
   void DumpValues(HyxQelOutput&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
+  std::function<void()> PrepareForNewSupport() override;
   void ReportAnomalies(HyxVd_CHECKUP&) const override;
   void CheckPosition(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve&) const;
   HyxCurve& CurveAt(size_t index) const { return SupportOf<HyxCurve>(_links[index + 1]); }
@@ -76,8 +77,7 @@ private:
   std::vector<HyxParamData> _onCurves;
 };
 
-// Its position stays the same patch and local parameters. Should the surface lose that patch, asking for the
-// coordinates raises.
+// It keeps its global parameters when the surface is defined anew, as HyxPointOnCurveQel does.
 class HyxPointOnSurfaceQel final : public HyxPointQel {
   HyxDeclareKind(HyxPointOnSurfaceQel, HyxPointQel, HyxPointOnSurfaceType, HyxStreamedType::PointOnSurface)
 
@@ -98,6 +98,7 @@ private:
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
   void Follow(Change) override;
+  std::function<void()> PrepareForNewSupport() override;
 
   Link _surface{HyxSurfaceType, HyxSubscribe};
   HyxParamData _u, _v;

@@ -36,8 +36,11 @@ void HyxNurbsCurveQel::SetOneControlPoint(int rank, const HyxMathPoint& point) {
 void HyxNurbsCurveQel::SetDefinition(const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points,
                                      const double* weights, HyxParameterizationOption) {
   CheckModifiable("SetDefinition");
-  _shape = CheckedShape(*this, knots, isRational, points, weights);
-  InitLimits();
+  HyxNurbsShape shape = CheckedShape(*this, knots, isRational, points, weights);
+  DefineAnew([&] {
+    _shape = std::move(shape);
+    InitLimits();
+  });
   IsModified();
 }
 

@@ -65,8 +65,11 @@ void HyxNurbsSurfaceQel::SetDefinition(const HyxKnotVector& u, const HyxKnotVect
                                        const HyxMathGridOfPoints& points, const double* weights,
                                        HyxParameterizationOption) {
   CheckModifiable("SetDefinition");
-  _grid = CheckedGrid(*this, u, v, isRational, points, weights);
-  InitLimits();
+  HyxNurbsGrid grid = CheckedGrid(*this, u, v, isRational, points, weights);
+  DefineAnew([&] {
+    _grid = std::move(grid);
+    InitLimits();
+  });
   IsModified();
 }
 
@@ -76,8 +79,10 @@ void HyxNurbsSurfaceQel::Extrapol(const HyxKnotVector& u, const HyxKnotVector& v
   HyxNurbsGrid grid = CheckedGrid(*this, u, v, isRational, points, weights);
   const HyxUV<HyxRange> limits{Clamped(GetRanges().u, HyxArcs::Of(grid.u).range, "Limits in u"),
                                Clamped(GetRanges().v, HyxArcs::Of(grid.v).range, "Limits in v")};
-  _grid = std::move(grid);
-  InitLimits(limits);
+  DefineAnew([&] {
+    _grid = std::move(grid);
+    InitLimits(limits);
+  });
   IsModified();
 }
 

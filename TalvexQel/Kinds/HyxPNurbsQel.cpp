@@ -47,8 +47,10 @@ void HyxPNurbsQel::SetDefinition(const HyxKnotVector& knots, int isRational, con
   CheckSurface(surface);
   HyxNurbsShape shape = CheckedShape(*this, knots, isRational, uvPairs, weights);
   CheckInSpace(shape, shape.GetArcs().range, *surface);
-  _shape = std::move(shape);
-  InitLimits();
+  DefineAnew([&] {
+    _shape = std::move(shape);
+    InitLimits();
+  });
   EndChangeOn(surface);
 }
 

@@ -40,6 +40,10 @@ void HyxPointQel::CheckImageOf(const HyxMathPoint& point, const HyxMovement& mov
   if (movement.IsAffine()) CheckPoint(movement * point, HyxRaiseIfInvalid);   // any other map leaves curves in place
 }
 
+void HyxPointQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
+  if (!HasItsArcs()) ReportDefect(checkup, "SPEC", "OutsideMaxLimits");
+}
+
 HyxCartesianPointQel::HyxCartesianPointQel(HyxQelContainer* container, const HyxMathPoint& position)
     : HyxPointQel(container), _position(position) {
   CheckPoint(position, HyxRaiseIfInvalid);

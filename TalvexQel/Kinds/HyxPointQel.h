@@ -22,9 +22,10 @@ protected:
 
   bool StaysInPlace(HyxTransfoManager&) const final;
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
-  // Whether the curve or surface that it lies on still has the arc or the patch. Otherwise nothing can be computed, so
-  // saves and loads refuse the point.
+  // Whether the curve or surface that it lies on has the arc or the patch. Otherwise nothing can be computed, so saves
+  // and loads refuse the point, and a checkup reports it.
   virtual bool HasItsArcs() const { return true; }
+  void ReportAnomalies(HyxVd_CHECKUP&) const override;
   // Raises when the model doesn't hold the image of a point that lies on other geometry.
   void CheckImageOf(const HyxMathPoint&, const HyxMovement&) const;
 };

@@ -5,6 +5,7 @@
 #include "TalvexQel/DumpOf.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Listener.h"
+#include <sstream>
 
 namespace {
 
@@ -61,6 +62,111 @@ TEST_F(LinkedGeometry, APointOnASurfaceFollowsIt) {
 
   plane->SetAxis(HyxMathOJK);
   EXPECT_EQ(point->GetMathPoint().DistanceTo({0, 2, 3}), 0);
+}
+
+// A polygon with corners at (0, 0), (10, 10), (20, 0) and so on: the parameter is x.
+struct Zigzag {
+  explicit Zigzag(std::vector<double> x) : knots(0, x.size(), x.data(), 0), points(x.size()) {
+    for (size_t i = 0; i < x.size(); ++i) points.SetPoint(i, {x[i], int(x[i]) % 20 == 10 ? 10.0 : 0.0, 0});
+  }
+  HyxKnotVector knots;
+  HyxMathSetOfPoints points;
+};
+
+// Fewer arcs, as after a thinning, don't matter. What no longer reaches a point is refused.
+TEST_F(LinkedGeometry, PointsKeepTheirParametersWhenTheirSupportIsDefinedAnew) {
+  const Zigzag original({0, 10, 20, 30, 40}), thinned({0, 40}), cut({0, 10, 20});
+  const auto makeCurve = [&] {
+    return creator.CreateNurbsCurve(original.knots, 0, original.points, nullptr, HyxParameterizationKept);
+  };
+  const auto define = [](HyxNurbsCurve* curve, const Zigzag& by) {
+    curve->SetDefinition(by.knots, 0, by.points, nullptr, HyxParameterizationKept);
+  };
+  const auto wallOn = [&](HyxCurve* curve) { return creator.CreateTabulatedCylinder(curve, HyxMathK, 0, 8); };
+  using Make = std::function<HyxPoint*(HyxCurve*)>;
+  const std::pair<const char*, Make> kinds[] = {
+      {"on the curve", [&](HyxCurve* curve) { return creator.CreatePointOnCurve(curve->CreateParam(25), curve); }},
+      {"on an edge curve",
+       [&](HyxCurve* curve) {
+         HyxEdgeCurve* const edge = creator.CreateMergedCurve(makeCurve(), curve);
+         const HyxCrvParam position = curve->CreateParam(25);
+         const HyxCurve* const own = curve;
+         return creator.CreatePointOnEdgeCurve(1, &own, &position, edge);
+       }},
+      {"on an extrusion",
+       [&](HyxCurve* curve) {
+         HyxSurface* const wall = wallOn(curve);
+         return creator.CreatePointOnSurface(wall->CreateParam(25, 0), wall);
+       }},
+  };
+  for (const auto& [name, make] : kinds) {
+    SCOPED_TRACE(name);
+    HyxNurbsCurve* const curve = makeCurve();
+    HyxPoint* const point = make(curve);
+    const std::vector<HyxGeometry*> all{curve, point, wallOn(curve)};
+    const auto dumps = [&] {
+      std::string text;
+      for (HyxGeometry* const geometry : all) text += DumpOf(*geometry);
+      return text;
+    };
+    const std::string before = dumps();
+    notices.clear();
+    EXPECT_EQ(Refusal([&] { define(curve, cut); }), InputError(Input::InvalidInputValueBeetweenR));
+    EXPECT_EQ(dumps(), before);
+    EXPECT_TRUE(notices.empty());
+    EXPECT_EQ(point->GetMathPoint().DistanceTo({25, 5, 0}), 0);
+
+    define(curve, thinned);
+    EXPECT_LT(std::abs(point->GetX() - 25), 1e-12);
+    std::ostringstream saved;
+    HyxSaveQelContainer(factory, saved);
+  }
+}
+
+TEST_F(LinkedGeometry, OfEveryKindGoesOnWhenASupportIsDefinedAnew) {
+  const auto defineAgain = [](HyxIQelObject* support) {
+    if (const HyxKept<HyxNurbsCurve> curve{HyxQuery<HyxNurbsCurve>(support)}) {
+      const int count = curve->GetNumberOfControlPoints();
+      HyxMathSetOfPoints points(count);
+      std::vector<double> weights;
+      for (int i = 0; i < count; ++i) {
+        HyxMathPoint point;
+        curve->GetOneControlPoint(i + 1, point);
+        points.SetPoint(i, point);
+        weights.push_back(curve->GetOneWeight(i + 1));
+      }
+      const HyxKnotVector knots = *curve->GetKnotVector();
+      curve->SetDefinition(knots, curve->IsRational(), points, weights.data(), HyxParameterizationKept);
+    } else if (const HyxKept<HyxNurbsSurface> surface{HyxQuery<HyxNurbsSurface>(support)}) {
+      const HyxKnotVector u = *surface->GetKnotVectorU(), v = *surface->GetKnotVectorV();
+      HyxMathGridOfPoints points(u.GetNumberOfControlPoints(), v.GetNumberOfControlPoints());
+      std::vector<double> weights;
+      for (int i = 0; i < points.GetNumberOfRows(); ++i) {
+        for (int j = 0; j < points.GetNumberOfColumns(); ++j) {
+          HyxMathPoint point;
+          surface->GetOneControlPoint(i + 1, j + 1, point);
+          points.SetPoint(i, j, point);
+          weights.push_back(surface->GetOneWeight(i + 1, j + 1));
+        }
+      }
+      surface->SetDefinition(u, v, surface->IsRational(), points, weights.data(), HyxParameterizationKept);
+    }
+  };
+  const auto check = [&](const auto& kind) {
+    HyxGeometry* const geometry = kind.make(creator);
+    HyxListPtrHyxIQelObject supports;
+    geometry->GetLinks(supports, HyxQelAllLinks);
+    for (HyxIQelObject* const support : supports) {
+      const auto refusal = Refusal([&] {
+        defineAgain(support);
+        geometry->GetBoundingBox();
+      });
+      EXPECT_EQ(refusal.first, "none") << kind.name;
+    }
+  };
+  for (const CurveKind& kind : CurveKinds()) check(kind);
+  for (const SurfaceKind& kind : SurfaceKinds()) check(kind);
+  for (const OtherKind& kind : OtherKinds()) check(kind);
 }
 
 TEST_F(LinkedGeometry, APointIsRefusedAtAPositionThatItsSupportLacks) {

@@ -328,10 +328,6 @@ TEST_F(StoredKinds, OfPointsWithoutTheirArcAreRefused) {
     bytes[4 + 4 + sizeof(double)] = 100;   // the number of the arc, behind one link and the local parameter
     EXPECT_EQ(Refusal([&] { Read(*point, bytes); }), corrupted);
   }
-
-  const HyxMathPoint segment[] = {{0, 0, 0}, {1, 0, 0}};
-  curve->SetDefinition(HyxKnotVector(1), 0, HyxMathSetOfPoints(2, segment), nullptr, HyxParameterizationKept);
-  EXPECT_FALSE(IsStreamable(*onCurve));
 }
 
 // Whatever the data says, it is refused with an error, or gives an object that can be used.
