@@ -109,23 +109,23 @@ void HyxConcreteQel::Dump(HyxQelOutput& output) {
   DumpLimits(output);
 }
 
-HyxQelAttrReframeDesignLimits* HyxConcreteQel::ReframeDesignLimits(const double&,
+HyxQelAttrReframeDesignLimits* HyxConcreteQel::ReframeDesignLimits(const double& formerInfinite,
                                                                    const HyxCloneManager*) {
   if (!ReachesThroughModel()) return nullptr;
   // What is defined on this object may reach as far as it does, so its limits are looked at beforehand too.
   struct Ends {
     HyxConcreteQel* geometry;
-    unsigned maximal;
+    unsigned ofModel;
   };
   const std::vector<HyxKept<HyxGeometryQel>> affected = AffectedBy(*this);
   std::vector<Ends> ends;
   for (const HyxKept<HyxGeometryQel>& geometry : Backwards{affected}) {
     HyxConcreteQel* const concrete = AsConcrete(geometry.get());
-    if (concrete && !concrete->IsRemoved()) ends.push_back({concrete, concrete->GetMaximalEnds()});
+    if (concrete && !concrete->IsRemoved()) ends.push_back({concrete, concrete->GetEndsOfModel(formerInfinite)});
   }
-  for (const auto& [geometry, maximal] : ends) {
+  for (const auto& [geometry, ofModel] : ends) {
     geometry == this ? FitToModel() : geometry->Follow(Change::SupportReframed);
-    geometry->MoveToMaximalEnds(maximal);
+    geometry->MoveToMaximalEnds(ofModel);
     geometry->CountChange();
     geometry->SetModifiedLinkeObjects();
   }

@@ -193,9 +193,11 @@ protected:
   // Whether the object may reach as far as the model does. FitToModel brings it in line with the infinite value.
   virtual bool ReachesThroughModel() const { return false; }
   virtual void FitToModel() {}
-  // Tells which ends of the limits are maximal ones, and moves the given ends to the maximal ones. They are bits of
-  // End.
-  virtual unsigned GetMaximalEnds() const { return 0; }
+  // At which ends of the limits nothing but a model with that infinite value ends the object, as bits of End. Another
+  // model, or a moved object, ends elsewhere there. What ends by its definition, or with its support, has an end that
+  // moves like any other point.
+  virtual unsigned GetEndsOfModel(double /*infinite*/) const { return 0; }
+  // Moves the given ends to the maximal ones, and with them every end that only rounding keeps from there.
   virtual void MoveToMaximalEnds(unsigned /*ends*/) {}
 
   // What can be wrong with a definition although each change was checked: a support has changed, or the model was
@@ -222,7 +224,7 @@ private:
   class MoveByDraft;
   template <class ImageOf> Draft DraftImage(HyxCloneManager&, ImageOf) const;
   HyxMovement MovementBy(HyxTransfoManager&) const;
-  void FitToSupports(unsigned maximalEnds);
+  void FitToSupports(unsigned endsOfModel);
   bool IsConfused(const HyxMovement&, const HyxConcreteQel& other) const;
 
   // The origin and all that is defined on it, each once and before its supports; subscribers come in their order.

@@ -43,13 +43,13 @@ private:
 // keeping the drafts of a large model would take longer.
 class HyxConcreteQel::MoveInPlace : public HyxTransfoManager::ReadyMove {
 public:
-  MoveInPlace(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned maximalEnds)
-      : _object(HyxKeep(&object)), _manager(manager), _maximalEnds(maximalEnds) {}
+  MoveInPlace(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned endsOfModel)
+      : _object(HyxKeep(&object)), _manager(manager), _endsOfModel(endsOfModel) {}
 
   HyxQelObject& GetObject() const final { return *_object; }
   void Apply() final {
     TakeMovedValues(*_object);
-    _object->FitToSupports(_maximalEnds);
+    _object->FitToSupports(_endsOfModel);
     _object->EndDefinition();
     _object->CountChange();
     _object->Follow(Change::Redefined);
@@ -64,14 +64,14 @@ protected:
 private:
   HyxKept<HyxConcreteQel> _object;
   HyxTransfoManager& _manager;
-  const unsigned _maximalEnds;
+  const unsigned _endsOfModel;
 };
 
 class HyxConcreteQel::MoveByDraft final : public MoveInPlace {
 public:
-  MoveByDraft(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned maximalEnds, Draft moved,
+  MoveByDraft(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned endsOfModel, Draft moved,
               std::vector<HyxGeometry*> supports)
-      : MoveInPlace(object, manager, maximalEnds), _moved(std::move(moved)), _supports(std::move(supports)) {}
+      : MoveInPlace(object, manager, endsOfModel), _moved(std::move(moved)), _supports(std::move(supports)) {}
 
 private:
   void TakeMovedValues(HyxConcreteQel& object) override {
@@ -102,7 +102,7 @@ HyxConcreteQel::Draft HyxConcreteQel::DraftImage(HyxCloneManager& manager, Image
 
 HyxIQelObject* HyxConcreteQel::Clone(HyxCloneManager& manager) const {
   Draft copy = DraftImage(manager, [&](size_t link) { return manager.ComputeImage(ReadLinks()[link].support); });
-  if (copy->GetInfinite() != GetInfinite()) copy->FitToSupports(GetMaximalEnds());
+  if (copy->GetInfinite() != GetInfinite()) copy->FitToSupports(GetEndsOfModel(GetInfinite()));
   copy->EndDefinition();
   return copy.File();
 }
@@ -116,7 +116,7 @@ HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
   } else {
     Draft draft = DraftImage(manager, [&](size_t link) { return movement.GetSupport(link).image; });
     draft->MoveValues(movement);
-    draft->FitToSupports(movement.MapEnds(GetMaximalEnds()));
+    draft->FitToSupports(movement.MapEnds(GetEndsOfModel(GetInfinite())));
     draft->EndDefinition();
     image = draft.File();
   }
@@ -145,14 +145,14 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   moved->MoveValues(movement);
   movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
 
-  const unsigned maximalEnds = movement.MapEnds(GetMaximalEnds());
+  const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
   std::vector<HyxGeometry*> supports;
   for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
   if (supports.empty() && !hasData) {
-    manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, manager, maximalEnds));
+    manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, manager, endsOfModel));
   } else {
     manager.MoveWhenDone(
-        std::make_unique<MoveByDraft>(*this, manager, maximalEnds, std::move(moved), std::move(supports)));
+        std::make_unique<MoveByDraft>(*this, manager, endsOfModel, std::move(moved), std::move(supports)));
   }
 }
 
@@ -205,10 +205,10 @@ HyxMovement HyxConcreteQel::MovementBy(HyxTransfoManager& manager) const {
 }
 
 // The model, or a support, may end an image elsewhere than its source.
-void HyxConcreteQel::FitToSupports(unsigned maximalEnds) {
+void HyxConcreteQel::FitToSupports(unsigned endsOfModel) {
   if (ReachesThroughModel()) FitToModel();
   Follow(Change::SupportReframed);
-  MoveToMaximalEnds(maximalEnds);
+  MoveToMaximalEnds(endsOfModel);
 }
 
 // Each pair of objects is looked at once, and no stack grows with a chain of supports.

@@ -250,14 +250,18 @@ void HyxCurveQel::StoreLimits(HyxStoredValues& values) {
   values.Finite(GetGivenEnds()->high);
 }
 
-unsigned HyxCurveQel::GetMaximalEnds() const {
-  const HyxRange range = GetRange(), maximal = GetShape().GetArcs().range;
-  return (range.low == maximal.low ? unsigned(LowU) : 0) | (range.high == maximal.high ? unsigned(HighU) : 0);
+unsigned HyxCurveQel::GetEndsOfModel(double infinite) const {
+  const HyxArcs arcs = GetShape().GetArcs();
+  const HyxRange range = GetRange();
+  const HyxEnds ends = arcs.ToLocal(arcs.range);
+  const auto isOfModel = [&](const HyxParamData& end) { return IsEndOfModel(GetShape().PointAt(end), infinite); };
+  return (range.low == arcs.range.low && isOfModel(ends.low) ? unsigned(LowU) : 0) |
+         (range.high == arcs.range.high && isOfModel(ends.high) ? unsigned(HighU) : 0);
 }
 
 void HyxCurveQel::MoveToMaximalEnds(unsigned ends) {
-  const HyxRange range = GetRange(), maximal = GetShape().GetArcs().range;
-  const HyxRange moved{ends & LowU ? maximal.low : range.low, ends & HighU ? maximal.high : range.high};
+  const HyxRange range = GetRange();
+  const HyxRange moved = WithMaximalEnds(range, GetShape().GetArcs().range, ends & LowU, ends & HighU);
   if (moved != range) InitLimits(moved);
 }
 

@@ -147,6 +147,11 @@ protected:
   HyxGeometry* CreateImageOver(HyxTransfoManager&) override;
   // Raises if a transformation leaves nothing but a point of a shape, within the limits of this curve.
   void CheckImageOf(const HyxCurveShape&, const HyxMathTransformation&) const;
+  // Raises the error of a point outside the model when a movement takes an end of these limits out of it. Along the
+  // image, lengths have grown by the factor. The lines lie in space, or in (u, v). Where a line isn't limited, its ends
+  // lie outside from the first, and it may move along itself.
+  void CheckMovedEnds(const HyxLineShape& source, const HyxLineShape& image, const HyxRange& limits,
+                      double factor) const;
   // How the shape that defines the curve is moved: that in space, or for a curve on a surface that in (u, v).
   virtual HyxShapeMove GetShapeMove(const HyxMovement&) const;
   // A kind moves its own definition here, and answers how its parameters lead to those of the image.
@@ -157,7 +162,7 @@ protected:
 private:
   void MakeAdvancedBox(HyxMathAdvancedBox&) const final;
   void MoveValues(HyxMovement&) final;
-  unsigned GetMaximalEnds() const final;
+  unsigned GetEndsOfModel(double infinite) const final;
   void MoveToMaximalEnds(unsigned ends) final;
   void DumpLimits(HyxQelOutput&) const override;
   const HyxCrvParamReference* MakeKnotsReference() const;

@@ -2,6 +2,7 @@
 #include "HyxCurveQel.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
+#include "HyxLineShape.h"
 #include "HyxMovement.h"
 #include "HyxProcCurve.h"
 #include "HyxProcCurveDef.h"
@@ -41,14 +42,34 @@ HyxGeometry* HyxCurveQel::CreateImageOver(HyxTransfoManager& manager) {
   return image;
 }
 
-// A transformation that flattens space may leave nothing of the curve but a point.
+// A transformation that flattens space may leave nothing of the curve but a point. A curve that is hardly more than a
+// point itself may become as short as it likes, as long as it isn't flattened.
 void HyxCurveQel::CheckImageOf(const HyxCurveShape& shape, const HyxMathTransformation& transformation) const {
   constexpr int steps = 7;
+  constexpr double leastShare = 1e-3;   // of the reach that an image keeps
   const HyxRange range = shape.GetArcs().LimitsFrom(_limits);
-  const auto imageAt = [&](int i) { return transformation * shape.PointAt(range.At(double(i) / steps)); };
-  double reach = 0;
-  for (int i = 1; i < steps; ++i) reach = std::max(reach, imageAt(0).DistanceTo(imageAt(i)));
-  HyxCheckAtLeast("Curve length", reach, GetResolution());
+  const HyxMathPoint start = shape.PointAt(range.low);
+  double reach = 0, imageReach = 0;
+  for (int i = 1; i <= steps; ++i) {
+    const HyxMathVector way = shape.PointAt(range.At(double(i) / steps)) - start;
+    reach = std::max(reach, way.Norm());
+    imageReach = std::max(imageReach, (transformation * way).Norm());
+  }
+  HyxCheckAtLeast("Curve length", imageReach, std::min(GetResolution(), leastShare * reach));
+}
+
+void HyxCurveQel::CheckMovedEnds(const HyxLineShape& source, const HyxLineShape& image, const HyxRange& limits,
+                                 double factor) const {
+  const auto isInModel = [&](const HyxMathPoint& point) {
+    return !HyxKept<HyxError>(CheckPoint(point, HyxAnswerIfInvalid));
+  };
+  const HyxRange maximal = source.GetArcs().range;
+  for (const double end : {limits.low, limits.high}) {
+    const HyxMathPoint moved = image.PointAt(factor * end);
+    const bool isUnlimited = end == maximal.low || end == maximal.high;
+    const bool isLost = !isUnlimited && !(moved.DistanceTo(HyxMathO) <= GetUnboundedRange().high);
+    if (isLost || isInModel(source.PointAt(end))) CheckPoint(moved, HyxRaiseIfInvalid);
+  }
 }
 
 HyxShapeMove HyxCurveQel::GetShapeMove(const HyxMovement& movement) const { return movement.InSpace(); }

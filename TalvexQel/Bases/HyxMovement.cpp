@@ -136,17 +136,11 @@ void HyxMovement::MapPosition(size_t link, HyxParamData& u, HyxParamData& v) con
   v = mapped.GetParamDataV();
 }
 
-void HyxMovement::SetOwnMap(const OwnMap& map) {
-  _ownMap = map;
-  _endsOnMovedSeams = FindEndsOnMovedSeams();
-}
-
 void HyxMovement::TellManager(HyxGeometry* source) const {
   if (const auto* const onCurve = std::get_if<HyxMathTransformation1D>(&_ownMap))
     _manager.SetTransfoW(static_cast<HyxCurve*>(source), *onCurve);
   else if (const auto* const onSurface = std::get_if<HyxMathTransformation2D>(&_ownMap))
     _manager.SetTransfoUV(static_cast<HyxSurface*>(source), *onSurface);
-  if (_endsOnMovedSeams) _manager.SetEndsOnMovedSeams(source, _endsOnMovedSeams);
 }
 
 unsigned HyxMovement::MapEnds(unsigned ends) const {
@@ -158,29 +152,8 @@ unsigned HyxMovement::MapEnds(unsigned ends) const {
     const unsigned low = given & (isReversed ? HighEnds : LowEnds), high = given & ~low;
     return direction & ((low ? LowEnds : 0) | (high ? HighEnds : 0));
   };
-  unsigned mapped = ends;
-  if (const auto* const onCurve = std::get_if<HyxMathTransformation1D>(&_ownMap))
-    mapped = mapTo(EndsOfU, onCurve->a, 0);
-  else if (const auto* const onSurface = std::get_if<HyxMathTransformation2D>(&_ownMap))
-    mapped = mapTo(EndsOfU, onSurface->c[0], onSurface->c[2]) | mapTo(EndsOfV, onSurface->c[1], onSurface->c[3]);
-  return mapped & ~_endsOnMovedSeams;
-}
-
-// A support that is closed may be its own image although it was turned in itself. Then its seam lies elsewhere between
-// the positions of what stands on it, and of what stands on that.
-unsigned HyxMovement::FindEndsOnMovedSeams() const {
-  unsigned ends = 0;
-  for (size_t i = 0; i < _supports.size(); ++i) {
-    const Support& support = GetSupport(i);
-    ends |= _manager.GetEndsOnMovedSeams(support.source);
-    if (support.source->IsATypeOf(HyxCurveType)) {
-      if (support.onCurve.b != 0 && static_cast<const HyxCurve&>(*support.source).IsClosed()) ends |= EndsOfU;
-    } else if (support.source->IsATypeOf(HyxSurfaceType)) {
-      const auto& surface = static_cast<const HyxSurface&>(*support.source);
-      if (support.onSurface.c[4] != 0 && surface.IsClosedU()) ends |= EndsOfU;
-      if (support.onSurface.c[5] != 0 && surface.IsClosedV()) ends |= EndsOfV;
-    }
-  }
-  const bool isSurface = std::holds_alternative<HyxMathTransformation2D>(_ownMap);
-  return ends && !isSurface ? EndsOfU : ends;
+  if (const auto* const onCurve = std::get_if<HyxMathTransformation1D>(&_ownMap)) return mapTo(EndsOfU, onCurve->a, 0);
+  if (const auto* const onSurface = std::get_if<HyxMathTransformation2D>(&_ownMap))
+    return mapTo(EndsOfU, onSurface->c[0], onSurface->c[2]) | mapTo(EndsOfV, onSurface->c[1], onSurface->c[3]);
+  return ends;
 }

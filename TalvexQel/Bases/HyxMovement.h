@@ -64,17 +64,15 @@ public:
   // How the parameters of the moved geometry lead to those of its image. The base of curves and that of surfaces note
   // it here, and whoever is defined on the geometry then asks the manager for it.
   using OwnMap = std::variant<std::monostate, HyxMathTransformation1D, HyxMathTransformation2D>;
-  void SetOwnMap(const OwnMap&);
+  void SetOwnMap(const OwnMap& map) { _ownMap = map; }
   void TellManager(HyxGeometry* source) const;
-  // Answers which ends of the image's limits are maximal, given those of the moved geometry, as bits of
-  // HyxConcreteQel::End. Where a support was turned round, low ends become high ones. On a closed support that was
-  // turned in itself, the limits no longer end at the seam.
+  // Answers which ends of the image's limits stand for the given ones of the moved geometry, as bits of
+  // HyxConcreteQel::End. Where a support was turned round, low ends become high ones.
   unsigned MapEnds(unsigned ends) const;
 
 private:
   static HyxShapeMove InUV(const HyxMathTransformation2D&);
   void FindImage(Support&) const;
-  unsigned FindEndsOnMovedSeams() const;
 
   HyxTransfoManager& _manager;
   const HyxMathTransformation* _affine = nullptr;
@@ -84,5 +82,4 @@ private:
   bool _movesSupports = true;
   mutable std::vector<Support> _supports;
   OwnMap _ownMap;
-  unsigned _endsOnMovedSeams = 0;   // of the moved geometry
 };

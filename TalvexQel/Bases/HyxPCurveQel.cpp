@@ -297,8 +297,9 @@ void HyxPCurveQel::EndChangeOn(HyxSurface* surface) {
 HyxUV<HyxRange> HyxPCurveQel::RoomAround(const HyxMathBox& box, const HyxSurface& surface) {
   const auto [u, v] = HyxSurfaceAsShape(surface).GetPatches();
   const HyxRange coveredU{box.Low.x, box.High.x}, coveredV{box.Low.y, box.High.y};
-  return {RoomAlong(coveredU, u.range, !u.range.Contains(coveredU) && surface.IsClosedU()),
-          RoomAlong(coveredV, v.range, !v.range.Contains(coveredV) && surface.IsClosedV())};
+  const double rounding = surface.GetToleranceObject().ParametricEpsilon();
+  return {RoomAlong(coveredU, u.range, !u.range.Widened(rounding).Contains(coveredU) && surface.IsClosedU()),
+          RoomAlong(coveredV, v.range, !v.range.Widened(rounding).Contains(coveredV) && surface.IsClosedV())};
 }
 
 std::optional<HyxMathPlane> HyxPCurveQel::GetPlane() const {

@@ -101,6 +101,15 @@ void HyxParametricQel::CompareRanges(const HyxRange& range, const HyxRange& othe
 
 HyxRange HyxParametricQel::GetUnboundedRange() const { return HyxRange{}.Widened(2 * HyxSQRT3 * GetInfinite()); }
 
+HyxRange HyxParametricQel::WithMaximalEnds(const HyxRange& limits, const HyxRange& maximal, bool isLowMaximal,
+                                           bool isHighMaximal) const {
+  const auto moved = [&](double end, double furthest, bool isMaximal) {
+    const double rounding = (std::abs(furthest) + GetToleranceObject().Scale()) * HyxTolerance::RelativeEpsilon();
+    return isMaximal || std::abs(end - furthest) < rounding ? furthest : end;
+  };
+  return {moved(limits.low, maximal.low, isLowMaximal), moved(limits.high, maximal.high, isHighMaximal)};
+}
+
 HyxRange HyxParametricQel::CheckedLengths(const HyxRange& lengths, const HyxRange& maximal) const {
   const HyxRange within = Clamped(lengths, maximal, "Length");
   HyxCheckOrdered("Start length", lengths.low, "End length", lengths.high);

@@ -95,6 +95,14 @@ protected:
                             HyxCompareResult&);
 
   HyxRange GetUnboundedRange() const;   // of a length that only the model ends
+  // Whether a point at a maximal end lies so far out that only a model with that infinite value can have put the end
+  // there.
+  static bool IsEndOfModel(const HyxMathPoint& point, double infinite) {
+    return !(point.DistanceTo(HyxMathO) <= infinite / 2);
+  }
+  // The limits, with the given ends moved to the maximal ones. So is an end that differs from there by mere rounding.
+  HyxRange WithMaximalEnds(const HyxRange& limits, const HyxRange& maximal, bool isLowMaximal,
+                           bool isHighMaximal) const;
   // The lengths, clamped to the maximal ones as by Clamped. It raises unless they are in order and at least the
   // resolution apart.
   HyxRange CheckedLengths(const HyxRange& lengths, const HyxRange& maximal) const;

@@ -154,21 +154,21 @@ void HyxSurfaceQel::StoreLimits(HyxStoredValues& values) {
   }
 }
 
-unsigned HyxSurfaceQel::GetMaximalEnds() const {
+unsigned HyxSurfaceQel::GetEndsOfModel(double infinite) const {
   const HyxUV<HyxRange> ranges = GetRanges(), maximal = GetMaxRanges();
-  return (ranges.u.low == maximal.u.low ? unsigned(LowU) : 0) |
-         (ranges.u.high == maximal.u.high ? unsigned(HighU) : 0) |
-         (ranges.v.low == maximal.v.low ? unsigned(LowV) : 0) | (ranges.v.high == maximal.v.high ? unsigned(HighV) : 0);
+  const auto isOfModel = [&](double u, double v) { return IsEndOfModel(PointAt({u, v}), infinite); };
+  const double middleU = ranges.u.At(0.5), middleV = ranges.v.At(0.5);
+  return (ranges.u.low == maximal.u.low && isOfModel(maximal.u.low, middleV) ? unsigned(LowU) : 0) |
+         (ranges.u.high == maximal.u.high && isOfModel(maximal.u.high, middleV) ? unsigned(HighU) : 0) |
+         (ranges.v.low == maximal.v.low && isOfModel(middleU, maximal.v.low) ? unsigned(LowV) : 0) |
+         (ranges.v.high == maximal.v.high && isOfModel(middleU, maximal.v.high) ? unsigned(HighV) : 0);
 }
 
 void HyxSurfaceQel::MoveToMaximalEnds(unsigned ends) {
   const HyxUV<HyxRange> maximal = GetMaxRanges();
-  HyxUV<HyxRange> ranges = GetRanges();
-  if (ends & LowU) ranges.u.low = maximal.u.low;
-  if (ends & HighU) ranges.u.high = maximal.u.high;
-  if (ends & LowV) ranges.v.low = maximal.v.low;
-  if (ends & HighV) ranges.v.high = maximal.v.high;
-  InitLimits(ranges);
+  const HyxUV<HyxRange> ranges = GetRanges();
+  InitLimits({WithMaximalEnds(ranges.u, maximal.u, ends & LowU, ends & HighU),
+              WithMaximalEnds(ranges.v, maximal.v, ends & LowV, ends & HighV)});
 }
 
 void HyxSurfaceQel::DumpLimits(HyxQelOutput& output) const {

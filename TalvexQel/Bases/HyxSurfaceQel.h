@@ -156,7 +156,7 @@ private:
                HyxMathTransformation2D* map) const;
   void MoveValues(HyxMovement&) final;
   void StoreLimits(HyxStoredValues&) final;   // with the orientation
-  unsigned GetMaximalEnds() const final;
+  unsigned GetEndsOfModel(double infinite) const final;
   void DumpLimits(HyxQelOutput&) const override;
   void CheckPatch(int i, int j) const;
   HyxSurLimits LimitsOnPatch(const HyxUV<HyxRange>&, int i, int j) const;   // empty off that patch

@@ -56,11 +56,16 @@ void HyxLineQel::FitToModel() {
 }
 
 // Under any affine map a line stays one, and its lengths grow by one factor. An origin that comes to lie too far out
-// gives way to a nearer point of the line.
+// gives way to a nearer point of the line, unless it lies so far that rounding would hide where the line runs.
 HyxMathTransformation1D HyxLineQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxLineShape source = _shape;
+  const HyxRange limits = GetRange();
   const double factor = HyxCheckLarger("Line length", _shape.Move(movement.InSpace()), 0.0);
+  CheckMovedEnds(source, _shape, limits, factor);
   double shift = 0;
   if (!IsInReach(_shape.origin)) {
+    const double rounding = HyxTolerance::RelativeEpsilon() * _shape.origin.DistanceTo(HyxMathO);
+    if (!(rounding <= GetResolution())) CheckPoint(_shape.origin, HyxRaiseIfInvalid);
     shift = -_shape.MoveOriginNear(HyxMathO);
     _shape.range = GetUnboundedRange();
   }

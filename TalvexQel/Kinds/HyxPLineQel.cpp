@@ -74,7 +74,10 @@ void HyxPLineQel::TakeValuesOf(const HyxConcreteQel& source) {
 // and the end follows at a distance that keeps it in the model.
 HyxMathTransformation1D HyxPLineQel::MoveDefinition(const HyxMovement& movement) {
   const HyxShapeMove move = GetShapeMove(movement);
+  const HyxLineShape source = _line;
+  const HyxRange limits = GetRange();
   const double factor = HyxCheckLarger("Line length", _line.Move(move), 0);
+  CheckMovedEnds(source, _line, limits, factor);
   _end = move.map * _end;
   const auto isOutside = [&](const HyxMathPoint& uv) {
     return HyxKept<HyxError>(CheckPoint(uv, HyxAnswerIfInvalid)) != nullptr;

@@ -451,11 +451,82 @@ TEST_F(MovedCopies, KeepTheLimitsThatCrossTheSeamOfTheirSupport) {
   }
 }
 
+// Where a curve on a surface ends at a border, rounding must not decide how long its image is.
+TEST_F(MovedCopies, OfCurvesThatEndAtABorderKeepTheirLength) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  constexpr double radius = 5, turn = radius * Hyx2PI;
+  const auto makeLine = [&](const HyxMathPoint2D& start, const HyxMathPoint2D& end) -> HyxCurve* {
+    HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, radius, 0, Hyx2PI, 0, 20);
+    return creator.CreatePLine(pipe->CreateParam(start.x, start.y), pipe->CreateParam(end.x, end.y), pipe);
+  };
+  const std::pair<const char*, std::function<HyxCurve*()>> kinds[] = {
+      {"back from the seam",
+       [&] {
+         return makeLine({turn, 3}, {0.75 * turn, 3});
+       }},
+      {"on from the seam",
+       [&] {
+         return makeLine({0, 3}, {0.25 * turn, 3});
+       }},
+      {"along the seam, but for a hair",
+       [&] {
+         return makeLine({turn, 2}, {turn - 1e-9, 8});
+       }},
+      {"to the seam, but for a hair",
+       [&] {
+         return makeLine({1e-9, 2}, {0, 8});
+       }},
+      {"parabola that ends at the seam",
+       [&]() -> HyxCurve* {
+         HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, radius, 0, Hyx2PI, -20, 20);
+         return creator.CreatePParabola({{0, 0}, {1, 0}}, 1, 0, std::sqrt(4 * turn), pipe);
+       }},
+  };
+  const auto lengthOf = [](const HyxCurve& curve) {
+    return curve.GetEndLimit().GetParam() - curve.GetStartLimit().GetParam();
+  };
+  for (const auto& [name, make] : kinds) {
+    for (const double ratio : {1 / 25.4, 0.1, 3.0, 25.4}) {
+      SCOPED_TRACE(name + std::to_string(ratio));
+      const HyxMathTransformation scaling({1, 2, 3}, ratio);
+      HyxCurve* const curve = make();
+      const double length = lengthOf(*curve);
+      HyxSurface* const wall = creator.CreateTabulatedCylinder(curve, HyxMathDirection(1, 1, 1), 0, 4);
+      const auto expectMoved = [&](const HyxGeometry* image, const HyxGeometry* imageOfWall) {
+        EXPECT_NEAR(lengthOf(*static_cast<const HyxCurve*>(image)), ratio * length, 1e-9);
+        const HyxMathBox limits = BoxOf(static_cast<const HyxSurface*>(imageOfWall)->GetLimits());
+        EXPECT_NEAR(limits.High.x - limits.Low.x, ratio * length, 1e-9);
+      };
+      HyxTransfoManager copies(scaling, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+      copies.Add(wall);
+      const HyxGeometry* const image = Run(copies, curve);
+      expectMoved(image, static_cast<const HyxGeometry*>(copies.ReadImage(wall)));
+      HyxTransfoManager inPlace(scaling, factory, HyxTransfoManager::Replace, nullptr);
+      inPlace.Add(wall);
+      Run(inPlace, curve);
+      expectMoved(curve, wall);
+    }
+  }
+}
+
+TEST_F(MovedCopies, OfSliversFollowEveryMovement) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  for (const double length : {5e-10, 1.2e-3}) {
+    for (const Movement& movement : movements) {
+      SCOPED_TRACE(movement.name + std::to_string(length));
+      HyxCurve* const arc = creator.CreateCircle(5, HyxMathOIJ, 1, 1 + length / 5);
+      HyxTransfoManager manager(movement.transformation, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+      const HyxGeometry* const image = Run(manager, arc);
+      ExpectImage(StateOf(*arc), *image, MapOf(manager, arc), movement.transformation);
+    }
+  }
+}
+
 // An image that no creator would make.
 TEST_F(MovedCopies, AreRefusedBeforeAnythingChanges) {
   using Input = HyxTalvexInputError;
   const HyxMathTransformation toAPoint(HyxMathO, 0), tiny(HyxMathO, 1e-5), farAway({}, {1e9, 0, 0}),
-      toNothing({}, {std::numeric_limits<double>::quiet_NaN(), 0, 0});
+      beyondAllNumbers({}, {4e300, 0, 0}), toNothing({}, {std::numeric_limits<double>::quiet_NaN(), 0, 0});
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   HyxLine* const line = factory->CreateLine(HyxMathO, HyxMathPoint(10, 0, 0));
   HyxCircle* const circle = creator.CreateCircle(2, {});
@@ -466,6 +537,9 @@ TEST_F(MovedCopies, AreRefusedBeforeAnythingChanges) {
     unsigned error;
   } cases[] = {
       {"line without length", line, toAPoint, Input::InvalidInputValueLargerThanR},
+      {"line that moves along itself", line, farAway, Input::InvalidInputObjectNotInInfiniteBox},
+      {"unlimited line", creator.CreateLine(HyxMathO, HyxMathI), beyondAllNumbers,
+       Input::InvalidInputObjectNotInInfiniteBox},
       {"circle without radius", circle, toAPoint, Input::InvalidInputValueLargerThanR},
       {"plane without directions", creator.CreatePlane(), toAPoint, Input::InvalidInputObjectTypeNotSupported},
       {"cylinder without radius", creator.CreateCylinder(HyxMathOIJK, 2, 0, 3, 0, 4), tiny,
