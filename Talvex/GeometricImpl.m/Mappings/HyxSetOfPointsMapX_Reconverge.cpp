@@ -246,8 +246,7 @@ struct HyxSetOfPointsMapX::Refinement {
 
   // Newton's method has ended. When its point is too far away, others are tried, and the smallest residual counts.
   double Confirm(const Trial& end) {
-    const double distance = std::sqrt(end.squareDistance);
-    if (distance < mapping.GetMaxGap()) return end.param;
+    if (std::sqrt(end.squareDistance) < mapping.GetMaxGap()) return end.param;
 
     Trial best = end;
     double found = end.param;
@@ -257,8 +256,20 @@ struct HyxSetOfPointsMapX::Refinement {
     if (mapping.LocalReconverge(&from, param, &to, found, 0, &level)) return found;
     KeepBetter(found, best);
 
-    const bool isFarther = distance - std::sqrt(start.squareDistance) > LengthOf(tolerance, from);
-    return isFarther && IsStartInTable() ? start.param : best.param;
+    const bool isStartRight = (IsFartherThanStart(end) && IsStartInTable()) || IsBeyondTip(best);
+    return isStartRight ? start.param : best.param;
+  }
+
+  bool IsFartherThanStart(const Trial& found) const {
+    return std::sqrt(found.squareDistance) - std::sqrt(start.squareDistance) > LengthOf(tolerance, from);
+  }
+
+  // Beyond a tight tip or a corner the curves face each other once more, much farther apart. On the right side of it a
+  // facing point may be farther than the start too, but where the curves run at less than a right angle to each other,
+  // that is by a factor of about the root of 2 at most.
+  bool IsBeyondTip(const Trial& found) const {
+    constexpr double mostTimes = 2;
+    return IsFartherThanStart(found) && found.squareDistance > HyxSquare(mostTimes) * start.squareDistance;
   }
 
   void KeepBetter(double found, Trial& best) const {

@@ -110,6 +110,35 @@ TEST_F(Refinement, FindsThePositionWhereNewtonFails) {
   }
 }
 
+// Two curves that turn back within a hair, 0.01 mm apart, and run at different speeds. On the way back they face each
+// other a second time.
+TEST_F(Refinement, StaysOnItsSideOfATightTip) {
+  constexpr double weightRatio = 0.18, apart = 0.01;
+  const std::vector<HyxMathPoint> points{{0, 0, 0},          {5.132, 0.788, 0}, {10.264, 0, 0}, {14.646, 0.0146, 0},
+                                         {10.264, 0.029, 0}, {5.132, 0.541, 0}, {0, 2.909, 0}};
+  const std::vector<HyxMathPoint> beside{{0.005, -0.004, 0.003},  {5.141, 0.783, 0.003}, {10.27, -0.007, 0.003},
+                                         {14.655, 0.0072, 0.004}, {10.27, 0.026, 0.002}, {5.139, 0.536, 0.003},
+                                         {0.008, 2.903, 0.002}};
+  const int count = static_cast<int>(points.size());
+  std::vector<double> weights{1};
+  while (weights.size() < points.size()) weights.push_back(weightRatio * weights.back());
+  const auto createCurve = [&](double length, const std::vector<HyxMathPoint>& net, const double* netWeights) {
+    return creator.CreateNurbsCurve(HyxKnotVector(count - 1, 0, 1, 0, length), netWeights != nullptr,
+                                    HyxMathSetOfPoints(count, net.data()), netWeights, HyxParameterizationKept);
+  };
+  HyxCurve* const first = createCurve(50, points, nullptr);
+  HyxCurve* const second = createCurve(10, beside, weights.data());
+  const HyxEdgeCurve* const edge = creator.CreateMergedCurve(first, second);
+  for (const auto& [from, to] : {std::pair(first, second), {second, first}}) {
+    for (int i = 0; i <= 1000; ++i) {
+      const HyxCrvParam position = from->CreateParam(from->GetEndLimit().GetParam() * i / 1000);
+      HyxCrvParam found;
+      edge->GetEquivalentParam(position, from, to, found);
+      EXPECT_LT(from->EvalPoint(position).DistanceTo(to->EvalPoint(found)), 2 * apart) << i;
+    }
+  }
+}
+
 TEST_F(Refinement, LeavesNoCurveLockedWhenAnEvaluationRaises) {
   // Raises at the n-th evaluation from now on.
   struct Failing : HyxProcLinearTransfoDef {
