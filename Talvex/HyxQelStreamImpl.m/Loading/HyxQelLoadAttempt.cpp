@@ -2,7 +2,6 @@
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
 #include "HyxQelRestToLoad.h"
-#include "HyxQelSafeHashTable.h"
 #include <algorithm>
 
 HyxQelLoadAttempt::HyxQelLoadAttempt(HyxQelContainer& container)
@@ -16,11 +15,13 @@ HyxQelLoadAttempt::~HyxQelLoadAttempt() {
   if (!_hasSucceeded) Undo();
 }
 
-void HyxQelLoadAttempt::AddObjectsTo(HyxQelSafeHashTable& table) const {
+std::vector<HyxKept<HyxQelObject>> HyxQelLoadAttempt::GetObjects() const {
+  std::vector<HyxKept<HyxQelObject>> objects;
   const auto& chain = _container._chain;
-  for (const HyxQelObject* object = _lastObject ? chain.After(_lastObject) : chain.First(); object;
+  for (HyxQelObject* object = _lastObject ? chain.After(_lastObject) : chain.First(); object;
        object = chain.After(object))
-    table.Insert(object->GetInterface());
+    objects.push_back(HyxKeep(object));
+  return objects;
 }
 
 void HyxQelLoadAttempt::MixOrigins() {

@@ -2,8 +2,6 @@
 #include "HyxQelObject.h"
 #include "HyxRootSharedDataQel.h"
 
-class HyxQelSafeHashTable;
-
 // One load. Make it before the header of the record is read. Unless Succeed is called, its end removes the objects that
 // have come since, and puts back what the load has set in the factory.
 class HyxQelLoadAttempt {
@@ -14,8 +12,8 @@ public:
 
   void Succeed() { _hasSucceeded = true; }
 
-  // Adds the objects that have come since to the table.
-  void AddObjectsTo(HyxQelSafeHashTable&) const;
+  // Answers the objects that have come since.
+  std::vector<HyxKept<HyxQelObject>> GetObjects() const;
 
   // Lets the factory stay what it was, but at least as old and as doubtful as the record that the load has read.
   void MixOrigins();

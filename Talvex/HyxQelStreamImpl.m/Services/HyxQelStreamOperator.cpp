@@ -3,6 +3,7 @@
 #include "../Loading/HyxQelLoadAttempt.h"
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
+#include "HyxQelSafeHashTable.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelUnstreamByInjection.h"
 #include "HyxRootSharedDataQel.h"
@@ -77,6 +78,7 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
   u64 end;
   unsigned short level;
   engine.OpenReadStreamHeader(end, level);
+  std::vector<HyxKept<HyxQelObject>> added;
   const auto read = [&] {
     unsigned count;
     engine.ReadULong(count, "NumberOfGeometries");
@@ -103,10 +105,17 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
       object->IsQelKb()->Show();
       objects.Append(object);
     }
-    if (strict) attempt.AddObjectsTo(*known);
+    added = attempt.GetObjects();
+    if (strict)
+      for (const HyxKept<HyxQelObject>& object : added) known->Insert(object->GetInterface());
     attempt.Succeed();
   };
   HyxDoThenAlways(read, [&] { engine.CloseReadStreamHeader(end, level); });
+  // Who listens can't make the load fail any more, but may remove objects.
+  for (const HyxKept<HyxQelObject>& object : added) {
+    if (object->IsRemoved() || !object->IsExplicit()) continue;
+    HyxIgnoringErrors([&] { shared._Container->Callback(object->GetInterface(), HyxQelEventCallback::Created); });
+  }
   return S_OK;
 }
 

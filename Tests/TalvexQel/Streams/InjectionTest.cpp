@@ -8,6 +8,7 @@
 #include "HyxStoFadingEdge.h"
 #include "Talvex/Capture.h"
 #include "TalvexQel/Kinds.h"
+#include "TalvexQel/Listener.h"
 #include "TalvexQel/StateOf.h"
 #include "TalvexQel/WholeModel.h"
 #include <sstream>
@@ -163,6 +164,26 @@ TEST(Injection, OfADeltaJoinsWhatTheFactoriesHaveInCommon) {
   ASSERT_EQ(again.Size(), 2);
   EXPECT_NE(again[1], again[2]);
   for (HyxIQelObject* other : again) EXPECT_EQ(static_cast<HyxPLine*>(other)->GetSurface(), received[2]);
+}
+
+// A listener can't make the load fail any more, whatever it does.
+TEST(Injection, IsHeardOfOnceItHasSucceeded) {
+  Model source, target;
+  Creator& creator = *Creator::GetFactoryProtectedInterface(source.factory);
+  HyxPlane* const hidden = source.factory->GetImplicitGeoFactory()->CreatePlane(HyxMathOIJ);
+  HyxPLine* const line = creator.CreatePLine(hidden->CreateParam(0, 0), hidden->CreateParam(1, 2), hidden);
+  const Bytes bytes = Send(ListOf({line, source.factory->CreateCartesianPoint(4, 5, 6)}));
+
+  std::vector<HyxIQelUnknown*> created;
+  const Listener listener(target.factory, [&](HyxIQelUnknown* object, int notification) {
+    if (notification != Listener::Created) return;
+    created.push_back(object);
+    HyxFatalError::Stop("a listener that objects");
+  });
+  EXPECT_TRUE(Caught([&] { Receive(target.factory, {bytes.begin(), bytes.end() - 9}); })) << "cut off there";
+  EXPECT_TRUE(created.empty());
+  const HyxListPtrHyxIQelObject received = Receive(target.factory, bytes);
+  EXPECT_EQ(created, std::vector<HyxIQelUnknown*>(received.begin(), received.end()));
 }
 
 TEST(Injection, OfARecordThatDoesntFitLeavesTheFactoryAsItWas) {
