@@ -128,6 +128,9 @@ bool HyxStoreFile(const char* path, const void* bytes, size_t length) {
       const HyxFile device = HyxFOpen(path, "w");
       return device && std::fwrite(bytes, 1, length, device.get()) == length && std::fflush(device.get()) == 0;
     }
+  } else if (errno !=
+             ENOENT) {   // such as a link of somebody else's in a shared folder, which the system doesn't follow
+    return false;
   }
   const std::filesystem::path target = BehindLinks(native);
   return !target.empty() && ReplaceFile(target, bytes, length);

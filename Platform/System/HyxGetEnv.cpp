@@ -10,7 +10,7 @@
 #include <unordered_set>
 
 const char* HyxGetEnv(const char* name) {
-  const char* value = name ? std::getenv(name) : nullptr;
+  const char* value = name ? secure_getenv(name) : nullptr;
   if (!value) return nullptr;
   // The environment's own text dies when the variable changes, so each text met is kept once.
   static std::mutex mutex;

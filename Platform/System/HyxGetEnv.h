@@ -2,6 +2,9 @@
 
 // The value of an environment variable: null when it is undefined, "" when it is defined empty. The text stays valid
 // for the life of the process.
+//
+// A program with more rights than whoever has started it, such as a setuid program, finds no variable defined: it would
+// write where they say.
 const char* HyxGetEnv(const char* name);
 // Answers 0 when the variable IS defined, and then gives its value. Otherwise it answers 1 and leaves `*value` alone.
 // `value` may be null.

@@ -39,4 +39,16 @@ std::string MakeReadable(std::string_view text, size_t longest) {
 }
 
 std::string HyxReadableText(std::string_view text) { return MakeReadable(text, text.size()); }
+std::string HyxReadableLines(std::string_view text) {
+  std::string readable;
+  while (!text.empty()) {
+    const std::string_view line = text.substr(0, std::min(text.find('\n'), text.size() - 1) + 1);
+    const std::string_view lineEnd = line.ends_with("\r\n") ? "\r\n" : line.ends_with("\n") ? "\n" : "";
+    readable += HyxReadableText(line.substr(0, line.size() - lineEnd.size()));
+    readable += lineEnd;
+    text.remove_prefix(line.size());
+  }
+  return readable;
+}
+
 std::string HyxTextForMessage(std::string_view text) { return MakeReadable(text, longestInMessage); }

@@ -9,6 +9,7 @@
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxQel_STREAM.h"
+#include "HyxReadableText.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxWobMEM_AtExit.h"
 #include "HyxechSetup.h"
@@ -296,7 +297,7 @@ void HyxWobMeasure_IMPL::FillStatistics(const Row& row) {
                                Cell(static_cast<long long>(row.bytes)),
                                TextOf(row.version),
                                row.watch ? row.watch->Cells() : ",,",
-                               file ? file : ""};
+                               HyxReadableText(file ? file : "")};
   std::string line;
   for (const std::string& cell : cells) line += (line.empty() ? "" : ",") + cell;
   FillFile((line + "\n").c_str());

@@ -4,6 +4,7 @@
 #include "HyxQelDb_Common.h"
 #include "HyxQelError.h"
 #include "HyxQelnull.h"
+#include "HyxReadableText.h"
 #include "HyxReplayFrames.h"
 #include "HyxStepStatus.h"
 
@@ -127,7 +128,7 @@ private:
       _isSame = !id.empty() && !otherId.empty() && (IsInterrupt(id) || IsInterrupt(otherId));
       if (!_isSame)
         _output << "ValidateOutput = *Failed*\nResult error DIFFERENT FROM Reference error\nREFERENCE ERROR:   "
-                << catalog << "\nRESULT ERROR:   " << otherCatalog << "\n\n";
+                << HyxReadableText(catalog) << "\nRESULT ERROR:   " << HyxReadableText(otherCatalog) << "\n\n";
     }
     JudgeErrors();
   }

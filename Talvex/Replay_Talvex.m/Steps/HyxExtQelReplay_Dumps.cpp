@@ -5,13 +5,15 @@
 #include "HyxQelErrorLog.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
+#include "HyxReadableText.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxTextBesideRecord.h"
 
 void HyxExtQelReplay::Dump(HyxQelOutput& output) {
   HyxWithOperatorAtWork(*this, "Dump()", output, [&] {
-    if (!_recorded.infLevelLimit.empty()) output << "With Inf Level Limit=" << _recorded.infLevelLimit << "\n";
-    if (!_recorded.supLevelLimit.empty()) output << "With Sup Level Limit=" << _recorded.supLevelLimit << "\n";
+    const std::string low = HyxReadableText(_recorded.infLevelLimit), high = HyxReadableText(_recorded.supLevelLimit);
+    if (!low.empty()) output << "With Inf Level Limit=" << low << "\n";
+    if (!high.empty()) output << "With Sup Level Limit=" << high << "\n";
     if (_operator) {
       if (!IsTopological()) {
         const int level = GetQelLevel(_operator->GetSoftwareConfiguration(), "HyxExtQelReplay");
@@ -22,7 +24,8 @@ void HyxExtQelReplay::Dump(HyxQelOutput& output) {
     } else {
       output << "<** Dump()  failed due to undefined operator.\n";
     }
-    if (!_recorded.freeText.empty()) output << "With free text:\n----------\n" << _recorded.freeText << "\n---\n";
+    const std::string freeText = HyxReadableLines(_recorded.freeText);
+    if (!freeText.empty()) output << "With free text:\n----------\n" << freeText << "\n---\n";
   });
 }
 
@@ -32,8 +35,8 @@ void HyxExtQelReplay::DumpReference(HyxQelOutput& output) {
     HyxGMErrorInfo* const error = isOld ? nullptr : HyxRecordedErrorOf(*this);
     if (isOld && _recorded.isError) {
       output << "Reference = Error \n"
-             << " MsgCatalog = \"" << _recorded.errorCatalog << "\"\n"
-             << " MsgId = \"" << _recorded.errorId << "\"\n";
+             << " MsgCatalog = \"" << HyxReadableText(_recorded.errorCatalog) << "\"\n"
+             << " MsgId = \"" << HyxReadableText(_recorded.errorId) << "\"\n";
     } else {
       if (_recorded.topOutput) DumpTopOutputOperator(&HyxRequired(_operator.get()), _recorded.topOutput.get(), output);
       else if (error) {
@@ -59,7 +62,7 @@ void HyxExtQelReplay::DumpRecordedOutput(HyxQelOutput& output) {
 
 void HyxExtQelReplay::DumpResult(HyxQelOutput& output) {
   HyxWithOperatorAtWork(*this, "DumpOutput()", output, [&] {
-    const std::string& label = _recorded.interruptLabel;
+    const std::string label = HyxReadableText(_recorded.interruptLabel);
     if (_recorded.interruptHistory != 0) {
       output << " StochasticInterrupt ! Be carefull !   Expected Interrupt (on Replay) with "
              << (label.empty() ? "global" : label) << "  counter = " << _recorded.interruptHistory << "\n";

@@ -92,15 +92,15 @@ TEST_F(Measured, TellOfFailuresAndGoOn) {
   };
   Model model;
   model.Add<Broken>()->SetPersistent(1);
-  const std::string path = folder.In("Part.NQel");
+  const std::string path = folder.In("Part\n1.NQel"), readablePath = folder.In("Part\\x0A1.NQel");
   EXPECT_TRUE(Caught([&] { HyxQelDebug::Save(model.factory, path.c_str(), 0, HyxQelDebug::DefaultVersion); }));
   std::ofstream(path) << "no model";
   EXPECT_EQ(CountIn(path), -1);
-  const std::string file = "," + version + " " + path + "\n";
-  EXPECT_EQ(Rows(), "1: 1 BeginSave OnlyPersistent,1," + file +         //
-                        "2: 1 EndSave*KO* OnlyPersistent,1," + file +   //
-                        "3: 2 AfterCreate ,,, \n" +                     //
-                        "4: 2 EndLoad*KO*  Unset,,, " + path + "\n" +   //
+  const std::string file = "," + version + " " + readablePath + "\n";
+  EXPECT_EQ(Rows(), "1: 1 BeginSave OnlyPersistent,1," + file +                 //
+                        "2: 1 EndSave*KO* OnlyPersistent,1," + file +           //
+                        "3: 2 AfterCreate ,,, \n" +                             //
+                        "4: 2 EndLoad*KO*  Unset,,, " + readablePath + "\n" +   //
                         "5: 2 BeforeClose ,,, \n"
                         "6: 2 AfterClose ,,, \n");
 }

@@ -78,6 +78,31 @@ TEST(ReplayDumps, TellOfTheErrorInAnOldRecord) {
   EXPECT_EQ(TextOf(*replay, reference), "Reference = Error \n MsgCatalog = \"\"\n MsgId = \"Misfit\"\n");
 }
 
+TEST(ReplayDumps, SendNoControlCharactersOfARecordToATerminal) {
+  const HyxKept<TestReplay> replay(new TestReplay);
+  replay->SetQelOperator(new Counter);
+  HyxRecordedRun& recorded = replay->GetRecordedRun();
+  const std::string clearScreen = "\x1B[2J";
+  for (std::string* const text : {&recorded.infLevelLimit, &recorded.supLevelLimit, &recorded.freeText,
+                                  &recorded.errorCatalog, &recorded.errorId, &recorded.interruptLabel})
+    *text = clearScreen;
+  recorded.freeText += "\r\nsecond\n";
+  recorded.interruptHistory = 1;
+  recorded.headerLevel = 5;
+  recorded.isError = true;
+  recorded.hasOutputs = true;
+  std::string all;
+  for (const auto dump : {&HyxExtQelReplay::Dump, reference, &HyxExtQelReplay::DumpResult})
+    all += TextOf(*replay, dump);
+  std::ostringstream validation;
+  HyxQelOutput output(&validation);
+  replay->GetReplayedRun().errorCatalog = clearScreen + "!";
+  replay->ValidateOutput(output, nullptr);
+  all += validation.str();
+  EXPECT_EQ(all.find('\x1B'), std::string::npos) << all;
+  EXPECT_NE(all.find("\\x1B[2J\r\nsecond\n"), std::string::npos) << all;
+}
+
 TEST(ReplayDumps, TellOfAnErrorAndGoOn) {
   struct Faulty : Probe {
     void Dump(HyxQelOutput&) override { (new HyxError("Misfit", "Shop"))->Throw("Faulty.cpp", 12); }
