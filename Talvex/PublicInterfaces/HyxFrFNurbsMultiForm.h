@@ -230,7 +230,11 @@ public:
 
   // Moves the first knot, if the rank, from 1, is 1, or else the last one, whose rank is the number of knots. The
   // curves go on over the new end arc as they ran over the old one. The limits and the index offset are the caller's
-  // affair. The answer is a HyxMathDiagnostic; unless it is HyxMathSuccess, nothing has changed.
+  // affair.
+  //
+  // The answer is HyxMathSingular, and nothing has changed, if the new arc has no finite control points, or if it needs
+  // a weight of 0 or less: a quarter circle can't become a half one. Below the level
+  // Nurbs_ParametricExtend_WorksForRational weights are left alone, and rational curves change their shape.
   HyxMathDiagnostic ParametricExtend(int knotRank, double value);
   // ExtrapolANurbsCurve and ExtrapolAPNurbs make the first form the definition of an existing curve, with its index
   // offset and its limits.
@@ -245,8 +249,10 @@ public:
   // and answered. With null the factory makes a new one, or without a factory, none.
   //
   // `endTangents` holds two points: the derivatives in U of the first and of the last form, as x, y, z of each control
-  // point. With null they follow from the nearest forms, and without the argument they are 0. All control points in U
-  // get the weights of the first form, so rational forms are met only if they have the same weights.
+  // point. With null they follow from the nearest forms, and without the argument they are 0.
+  //
+  // All control points in U get the weights of the first form. Forms whose weights are not proportional to these are
+  // refused; QuinticInterpolToNurbsSurface takes them, with `dim` 4.
   HyxNurbsSurface* InterpolToNurbsSurface(HyxGeoFactory*, HyxKnotVector* knots, HyxNurbsSurface*) const;
   HyxNurbsSurface* InterpolToNurbsSurface(HyxGeoFactory*, HyxKnotVector* knots, HyxMathSetOfPointsND* endTangents,
                                           HyxNurbsSurface*) const;
@@ -284,11 +290,11 @@ private:
 
 // Makes a surface through all forms, which run along V. It is a quintic in U, with the given first and second
 // derivatives at each form. All sets have one point for each form: its parameter in U, or the derivatives of all its
-// control points in turn.
+// control points in turn. The parameters must not decrease.
 //
-// With `dim` 3 these are x, y and z, and all control points in U get the weights of the first form. With 4 they are x
-// w, y w, z w and w, and the control points of the forms themselves are taken for x w, y w, z w; the forms must be
-// rational then.
+// With `dim` 3 these are x, y and z, and all control points in U get the weights of the first form, to which those of
+// the others must be proportional. With 4 they are x w, y w, z w and w, and the control points of the forms themselves
+// are taken for x w, y w, z w; the forms must be rational then.
 //
 // Without continuities the surface has two continuous derivatives in U. With them it has `continuities[i]` at the inner
 // knot i, where the first knot is 0, and a form whose parameter is within a tenth of the resolution of the one before

@@ -77,8 +77,9 @@ public:
       : HyxMathNurbsMultiForm(nullptr, curve, limits, tolerance) {}
 
   // Bezier arcs of the degree of the knot vector, from the point and the `first` and `second` derivative at each knot.
-  // Degree 3 fits the first derivatives, degree 5 the second ones too, and degree 1 uses neither. Only `second` may be
-  // null. Points of more than three coordinates give one form for each three.
+  // Degree 3 fits the first derivatives, degree 5 the second ones too, and degree 1 uses neither. The curves pass
+  // through the points at any degree. Only `second` may be null. Points of more than three coordinates give one form
+  // for each three.
   //
   // With `smooth` the result is the nearest curve on the same knots that has two continuous derivatives and is not
   // periodic. That needs a degree of 3 or more, and keeps the end points unless the given knots are periodic.
@@ -105,7 +106,6 @@ public:
       : HyxMathNurbsMultiForm(nullptr, points, parameters, tolerance) {}
 
   // Takes the curves, the limits and the tolerance of the other, but keeps its own index offset and configuration.
-  // Assigning an empty multi-form is fatal.
   virtual HyxMathNurbsMultiForm& operator=(const HyxMathNurbsMultiForm&);
 
   // Eval gives the point of one form, and its `first` and `second` derivative, at the distance `local` from the start

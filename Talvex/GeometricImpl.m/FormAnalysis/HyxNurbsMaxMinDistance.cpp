@@ -43,11 +43,11 @@ public:
   }
 
 private:
-  // The surface goes on a little beyond its limits, so that a sample at a border may slide.
-  HyxMathInterval RangeOf(const HyxMathNurbsBipar& bipar, auto getLimits) const {
+  // A surface ends at its limits: beyond them it may run anywhere, even through the point that is measured.
+  static HyxMathInterval RangeOf(const HyxMathNurbsBipar& bipar, auto getLimits) {
     double low, high;
     (bipar.*getLimits)(low, high);
-    return {low - _tolerance.Scale(), high + _tolerance.Scale()};
+    return {low, high};
   }
 
   const HyxTolerance& _tolerance;

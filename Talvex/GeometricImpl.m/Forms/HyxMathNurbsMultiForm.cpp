@@ -17,8 +17,17 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
 HyxMathNurbsMultiForm& HyxMathNurbsMultiForm::operator=(const HyxMathNurbsMultiForm& other) {
   if (&other == this) return *this;
   const int ownOffset = _IndexOffset;
-  Set(other.GetControlPoints(), other.IsRational(), other.GetKnotVector(), other._Dimension, other._NumberOfForms,
-      other.GetWeights(), other._Tolerance);
+  if (other._KnotVector) {
+    Set(other.GetControlPoints(), other.IsRational(), other.GetKnotVector(), other._Dimension, other._NumberOfForms,
+        other.GetWeights(), other._Tolerance);
+  } else {
+    _KnotVector.reset();
+    _ControlPoints.clear();
+    _Weights.clear();
+    _Tolerance = other._Tolerance;
+    _Dimension = other._Dimension;
+    _NumberOfForms = other._NumberOfForms;
+  }
   _IndexOffset = ownOffset;
   _IsLimited = other._IsLimited;
   if (_IsLimited) other.GetLimits(_Limits[0], _Limits[1]);

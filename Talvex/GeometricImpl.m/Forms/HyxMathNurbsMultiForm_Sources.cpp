@@ -45,7 +45,8 @@ HyxKnotVector BezierKnots(HyxKnotVector knots) {
 }
 
 // The control points of Bezier arcs. Each end of an arc sets its value, then one neighbour for each derivative. Where
-// the degree is too low for both ends the later one wins; where it is too high the points between stay at the origin.
+// the degree is too low for the neighbours of both ends the later one wins, but never over a value; where it is too
+// high the points between stay at the origin.
 std::vector<HyxMathPoint> BezierPoints(const HyxKnotVector& knots, int formCount,
                                        const std::vector<HyxMathVector>& values,
                                        const std::vector<HyxMathVector>& first,
@@ -63,7 +64,7 @@ std::vector<HyxMathPoint> BezierPoints(const HyxKnotVector& knots, int formCount
       const HyxMathVector secondOrZero = second.empty() ? HyxMathVector() : second[given];
       const auto end = HyxBezierEnd(values[given], first[given], secondOrZero, p, inwards * length);
       point(1) = end[1];
-      if (!second.empty()) point(2) = end[2];
+      if (!second.empty() && p > 2) point(2) = end[2];   // that of a quadratic arc is its other end
     }
   };
   for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) {

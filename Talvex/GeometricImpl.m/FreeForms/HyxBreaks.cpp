@@ -27,7 +27,8 @@ void HyxSetAnalysisMode(HyxNurbsInternalContinuity& analysis, int mode, int cont
                         const double* c1, const double* c2) {
   using Analysis = HyxNurbsInternalContinuity;
   enum Mode { Mixed = 1, Geometric = 2, Parametric = 3 };
-  const int next = continuity + 1;
+  // An analysis tests two derivatives at most. With the order 0 it settles nothing by the multiplicity, and tests both.
+  const int next = continuity < 2 ? continuity + 1 : 0;
   switch (mode) {
     case Mixed:
       analysis.SetContinuityParameters(Analysis::ParametricTests, next, samplesPerArc, c1, c2);

@@ -40,12 +40,14 @@ void AddInnerKnots(const HyxKnotVector& vector, int owner, double tolerance, dou
   }
 }
 
-// The knots are sorted, and must outlive the groups.
-std::vector<KnotGroup> Grouped(const std::vector<InnerKnot>& knots) {
+// The knots are sorted, and must outlive the groups. A group reaches as far from its first knot as the knots allow. It
+// also goes on from knot to knot as long as an insertion would take the next one for the one before it.
+std::vector<KnotGroup> Grouped(const std::vector<InnerKnot>& knots, const HyxTolerance& tolerance) {
   std::vector<KnotGroup> groups;
   for (auto knot = knots.begin(); knot != knots.end(); ++knot) {
     const bool continues =
-        !groups.empty() && knot->value - groups.back().begin->value <= std::min(knot->reach, knot[-1].reach);
+        !groups.empty() && (knot->value - groups.back().begin->value <= std::min(knot->reach, knot[-1].reach) ||
+                            knot->value - knot[-1].value <= tolerance.KnotEpsilon(knot->value));
     if (!continues) groups.push_back({knot, knot, 0});
     groups.back().end = knot + 1;
     groups.back().multiplicity = std::max(groups.back().multiplicity, knot->multiplicity);
@@ -188,7 +190,7 @@ void HyxFrFHomogenization::HomogenizeKnotVectors() {
     endMultiplicity = std::max<int>(endMultiplicity, vector.Multiplicities().front());
   }
   std::ranges::sort(knots, {}, &InnerKnot::value);
-  const std::vector<KnotGroup> groups = Grouped(knots);
+  const std::vector<KnotGroup> groups = Grouped(knots, Tolerance());
 
   for (int owner = 0; owner < std::ssize(_Members); ++owner) {
     const Member& member = _Members[owner];

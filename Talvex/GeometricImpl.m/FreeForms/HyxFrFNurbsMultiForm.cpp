@@ -31,6 +31,7 @@ bool HasPoints(const HyxMathSetOfPoints& set, int pointCount, int formCount) {
 
 HyxFrFNurbsMultiForm::HyxFrFNurbsMultiForm(const HyxMathNurbsMultiForm& other)
     : HyxMathNurbsMultiForm(other.GetSoftwareConfiguration(), ToleranceOf(other)) {
+  if (!other.GetKnotVector()) return;
   Set(other.GetControlPoints(), other.IsRational(), other.GetKnotVector(), other.GetDimension(),
       other.GetNumberOfForms(), other.GetWeights(), nullptr);
   if (other.IsLimited() || other.GetIndexOffset() != 0) hyxqelerrordebugoneshotormore(this);

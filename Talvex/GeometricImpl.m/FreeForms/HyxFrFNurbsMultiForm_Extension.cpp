@@ -48,42 +48,37 @@ HyxMathDiagnostic HyxFrFNurbsMultiForm::ParametricExtend(int knotRank, double va
     return Position(isFirst ? degree + 1 - i : count - degree + i, form);
   };
 
-  // With weights, x w, y w, z w and w are polynomials, and stay the same. They cannot if a weight would vanish; then,
-  // and under old configurations, the coordinates are taken for polynomials.
-  std::vector<std::vector<double>> weights(_NumberOfForms);
-  bool isHomogeneous = IsRational() && HasLevel(HyxQelVersionLevel_Nurbs_ParametricExtend_WorksForRational);
-  for (int form = 1; form <= _NumberOfForms && isHomogeneous; ++form) {
-    std::vector<double>& ofForm = weights[form - 1];
-    for (int i = 0; i <= degree; ++i) ofForm.push_back(_Weights[positionOf(i, form)]);
-    MoveEnd(ofForm, inner, old, value);
-    isHomogeneous = std::ranges::all_of(ofForm, [](double w) { return w >= HyxTolerance::RelativeEpsilon(); });
-  }
-
-  const std::vector<HyxMathPoint> formerPoints = _ControlPoints;
-  const std::vector<double> formerWeights = _Weights;
   HyxKnotVector(knots).SetKnotValue(knotRank, value);   // raises for a value that is no knot
-  bool isFinite = true;
+
+  // With weights, x w, y w, z w and w are polynomials, and stay the same. Old configurations take the coordinates for
+  // polynomials instead.
+  const bool isHomogeneous = IsRational() && HasLevel(HyxQelVersionLevel_Nurbs_ParametricExtend_WorksForRational);
+  std::vector<HyxMathPoint> points = _ControlPoints;
+  std::vector<double> weights = _Weights;
   for (int form = 1; form <= _NumberOfForms; ++form) {
-    std::vector<HyxMathPoint> points;
+    std::vector<HyxMathPoint> ofArc;
+    std::vector<double> weightsOfArc;
     for (int i = 0; i <= degree; ++i) {
       const size_t at = positionOf(i, form);
-      points.push_back(isHomogeneous ? _Weights[at] * _ControlPoints[at] : _ControlPoints[at]);
+      weightsOfArc.push_back(isHomogeneous ? _Weights[at] : 1);
+      ofArc.push_back(weightsOfArc[i] * _ControlPoints[at]);
     }
-    MoveEnd(points, inner, old, value);
+    MoveEnd(ofArc, inner, old, value);
+    if (isHomogeneous) MoveEnd(weightsOfArc, inner, old, value);
     for (int i = 0; i <= degree; ++i) {
       const size_t at = positionOf(i, form);
-      if (isHomogeneous) _Weights[at] = weights[form - 1][i];
-      _ControlPoints[at] = isHomogeneous ? 1 / _Weights[at] * points[i] : points[i];
-      isFinite = isFinite && IsFinite(_ControlPoints[at]) && (!isHomogeneous || _Weights[at] < HyxMathInfinite);
+      const double weight = weightsOfArc[i];
+      points[at] = 1 / weight * ofArc[i];
+      if (isHomogeneous) weights[at] = weight;
+      const bool isValid =
+          weight >= HyxTolerance::RelativeEpsilon() && weight < HyxMathInfinite && IsFinite(points[at]);
+      if (!isValid) return HyxMathSingular;
     }
   }
-  if (isFinite) {
-    _KnotVector->SetKnotValue(knotRank, value);
-    return HyxMathSuccess;
-  }
-  _ControlPoints = formerPoints;
-  _Weights = formerWeights;
-  return HyxMathSingular;
+  _KnotVector->SetKnotValue(knotRank, value);
+  _ControlPoints = points;
+  _Weights = weights;
+  return HyxMathSuccess;
 }
 
 void HyxFrFNurbsMultiForm::ExtrapolANurbsCurve(HyxNurbsCurve* curve) const {

@@ -1,6 +1,7 @@
 // Several multi-forms become one: side by side, or end to start.
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxPolynomialKnots.h"
+#include "HyxTalvexError.h"
 #include <deque>
 
 namespace {
@@ -9,6 +10,11 @@ namespace {
 template <class Form> std::vector<const HyxMathNurbsMultiForm*> Listed(const Form* const* sources, int count) {
   if (!sources || count < 1) HyxQelnull();
   return {sources, sources + count};
+}
+
+[[noreturn]] void RefuseWeights() {
+  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, "GeoObIntJointWeights"},
+                                "HyxFrFNurbsMultiForm");
 }
 
 // Lets the knots go on with those of a curve, which keeps its length.
@@ -96,7 +102,7 @@ void HyxFrFNurbsMultiForm::CloseGap(const HyxMathNurbsMultiForm& next, double ga
     if (!_Weights.empty()) {
       const double weight = next.IsRational() ? next.GetWeights()[j] : 1;
       const bool hasSameWeight = std::abs(weight - _Weights[lastRow + j]) <= HyxTolerance::RelativeEpsilon();
-      if (!hasSameWeight) Refuse();
+      if (!hasSameWeight) RefuseWeights();
     }
 
     double share = 0.5;

@@ -14,12 +14,35 @@ namespace {
 
 constexpr int weightAxis = 3;
 
+// The message, if any, is one of the catalog.
+[[noreturn]] void RefuseSections(const char* message = nullptr, const char* file = __builtin_FILE(),
+                                 int line = __builtin_LINE()) {
+  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, message, file, line},
+                                "HyxFrFNurbsMultiForm");
+}
+
+// Whether each form has the weights of the first one times a factor of its own, which doesn't change its shape.
+bool HasProportionalWeights(const HyxMathNurbsMultiForm& forms) {
+  for (int form = 2; form <= forms.GetNumberOfForms(); ++form) {
+    const double factor = forms.GetOneWeight(1, form) / forms.GetOneWeight(1, 1);
+    for (int i = 2; i <= forms.GetNumberOfCPsByForm(); ++i) {
+      const double expected = factor * forms.GetOneWeight(i, 1);
+      const bool fits =
+          std::abs(forms.GetOneWeight(i, form) - expected) <= HyxTolerance::DimensionlessEpsilon() * std::abs(expected);
+      if (!fits) return false;
+    }
+  }
+  return true;
+}
+
 // The control points of a surface, row after row. A row has one control point of the knots across the forms.
 struct Net {
-  // All rows get the weights of the first form.
+  // All rows get the weights of the first form, which must serve the others too.
   void TakeWeightsOfFirst(const HyxMathNurbsMultiForm& forms) {
+    if (!forms.IsRational()) return;
+    if (!HasProportionalWeights(forms)) RefuseSections("GeoObIntSectionWeights");
     const int columns = forms.GetNumberOfCPsByForm();
-    for (size_t i = 0; forms.IsRational() && i < points.size(); ++i)
+    for (size_t i = 0; i < points.size(); ++i)
       weights.push_back(forms.GetOneWeight(static_cast<int>(i % columns) + 1, 1));
   }
 
@@ -47,17 +70,15 @@ struct Net {
   std::vector<double> weights{};   // none unless rational
 };
 
-[[noreturn]] void RefuseSections(const HyxErrorOrigin& origin = HyxTalvexInternalError::ObjectCreationFailed) {
-  HyxTalvexInternalError::Raise(origin, "HyxFrFNurbsMultiForm");
-}
-
-// The forms that count as sections of a quintic surface: each that is far enough from the one before it.
+// The forms that count as sections of a quintic surface: each that is far enough from the one before it. Parameters
+// that decrease are refused.
 struct Sections {
   Sections(const HyxMathSetOfPointsND& set, double leastGap) {
     std::vector<double> values(set.GetDimension());
     double previous = 0;
     for (int i = 0; i < set.GetNumberOfPoints(); ++i) {
       set.GetPoint(i, values.data());
+      if (i > 0 && !(values[0] - previous >= -leastGap)) RefuseSections("GeoObIntSectionOrder");
       if (i == 0 || values[0] - previous > leastGap) {
         forms.push_back(i);
         parameters.push_back(values[0]);
@@ -146,7 +167,8 @@ HyxNurbsSurface* HyxFrFNurbsMultiForm::InterpolToNurbsSurface(HyxGeoFactory* fac
                                                               HyxMathSetOfPointsND* endTangents,
                                                               HyxNurbsSurface* surface) const {
   const int width = 3 * RequiredKnotVector().GetNumberOfControlPoints();
-  if (_NumberOfForms < 2 || (knots && knots->GetNumberOfKnots() != _NumberOfForms)) Refuse();
+  if (_NumberOfForms < 2) RefuseSections("GeoObIntSingleSection");
+  if (knots && knots->GetNumberOfKnots() != _NumberOfForms) Refuse();
   if (endTangents && (endTangents->GetDimension() != width || endTangents->GetNumberOfPoints() < 2)) Refuse();
   if (!factory && !surface) return nullptr;
 

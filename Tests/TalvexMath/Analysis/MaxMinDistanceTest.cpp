@@ -58,6 +58,20 @@ TEST(MaxMinDistance, IsNeverAboveTheDistanceAtEqualParameters) {
   });
 }
 
+// Beyond its borders a plane would reach every corner of the larger square.
+TEST(MaxMinDistance, SurfacesEndAtTheirBorders) {
+  const auto square = [](double half) {
+    return FreeBiparOf(BiparOf(BezierKnots(2), BezierKnots(2),
+                               {{-half, -half, 0}, {-half, half, 0}, {half, -half, 0}, {half, half, 0}}));
+  };
+  const HyxFrFNurbsBipar initial = square(50), shrunk = square(40);
+  HyxNurbsMaxMinDistance measure(&initial, &shrunk);
+  measure.SetContinuousMode();
+  measure.SetMaximumDeviation(1, 1);
+  EXPECT_EQ(measure.Run(), 0);
+  EXPECT_NEAR(measure.GetMaxDistance(), 10 * std::sqrt(2), 1e-9);
+}
+
 // Without the continuous mode only samples are compared: all with all.
 TEST(MaxMinDistance, OfSamplesIsThatOfAllPairs) {
   const HyxKnotVector knots = KnotsOf(2, {0, 1, 2, 3}, {3, 1, 1, 3});

@@ -162,12 +162,15 @@ TEST(FormSources, DerivativesAtTheKnotsGiveBackAPolynomial) {
   }
 }
 
-TEST(FormSources, DegreeOneJoinsThePointsWhateverTheDerivatives) {
-  const HyxKnotVector knots = SimpleKnots(1);
+TEST(FormSources, LowDegreesPassThroughThePointsWhateverTheDerivatives) {
   const HyxMathSetOfPointsND points = Samples(Knots, 3, 4);
   const HyxMathSetOfPointsND first = Samples(Knots, 3, 4, 1);
   const HyxMathSetOfPointsND second = Samples(Knots, 3, 4, 2);
-  ExpectPolynomials(Form(&knots, &points, &first, &second, 0, Tolerance), 3, 4, Knots);
+  for (const int degree : {1, 2, 3, 4}) {
+    SCOPED_TRACE(degree);
+    const HyxKnotVector knots = SimpleKnots(degree);
+    ExpectPolynomials(Form(&knots, &points, &first, &second, 0, Tolerance), 3, 4, Knots);
+  }
 }
 
 TEST(FormSources, DerivativesThatDoNotFitAreRefused) {

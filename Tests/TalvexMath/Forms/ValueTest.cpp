@@ -1,4 +1,5 @@
 // What a multi-form holds, and its dump.
+#include "HyxFrFNurbsMultiForm.h"
 #include "HyxKnotVectorInternal.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxTalvexError.h"
@@ -86,6 +87,19 @@ TEST(FormValue, AssignmentBringsNoIndexOffset) {
   }
 }
 
+TEST(FormValue, AnEmptyFormCanBeAssigned) {
+  HyxMathNurbsMultiForm form = FormOf(Segment(), SixPoints, SixWeights);
+  form.SetLimits(2, 3);
+  form = HyxMathNurbsMultiForm();
+  EXPECT_EQ(form.GetKnotVector(), nullptr);
+  EXPECT_EQ(form.GetNumberOfForms(), 0);
+  EXPECT_EQ(form.IsRational(), 0);
+  EXPECT_EQ(form.IsLimited(), 0);
+  EXPECT_EQ(HyxFrFNurbsMultiForm(form).GetNumberOfForms(), 0);
+  form = FormOf(Segment(), SixPoints);
+  EXPECT_TRUE(IsIdentical(form, FormOf(Segment(), SixPoints)));
+}
+
 TEST(FormValue, IsRationalWhenAskedAndGivenWeights) {
   HyxMathNurbsMultiForm form = FormOf(Segment(), SixPoints, SixWeights);
   for (const auto& [isRational, weights] : {std::pair<int, const double*>(0, SixWeights.data()), {1, nullptr}}) {
@@ -111,7 +125,6 @@ TEST(FormValue, ARefusedValueChangesNothing) {
   const HyxKnotVector other = KnotsOf(1, {0, 1}, {2, 2});
   EXPECT_EQ(ErrorOf([&] { form.Set(nullptr, 0, &other, 3, 1, nullptr, nullptr); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form.Set(SixPoints.data(), 0, nullptr, 3, 1, nullptr, nullptr); }), "HyxFatalError");
-  EXPECT_EQ(ErrorOf([&] { form = HyxMathNurbsMultiForm(); }), "HyxFatalError");
   for (const auto& [dimension, formCount] : {std::pair(0, 1), {4, 1}, {3, 0}, {3, -1}}) {
     EXPECT_EQ(KeyOf([&] { form.Set(SixPoints.data(), 0, &other, dimension, formCount, nullptr, nullptr); }),
               HyxTalvexInternalError::ObjectCreationFailed);

@@ -120,6 +120,8 @@ TEST_F(BiparPieces, AreAsContinuousAsAskedFor) {
       {"C1", 1, 0, 0, 0, 1, 2},
       {"C2", 2, 0, 0, 0, 2, 2},
       {"C0 knots are corners", 0, 2, 0, 0, 1, 2},
+      {"C2, third derivatives don't matter", 2, 1, 0, 0, 2, 2},
+      {"G2, third derivatives don't matter", 2, 2, 0, 0, 2, 2},
       {"forced in both directions", 0, 0, 1, 1, 2, 2},
       {"forced where it is cut anyway", 2, 0, 1, 1, 2, 2},
   };

@@ -120,6 +120,28 @@ TEST(Homogenization, KnotsWithinTheToleranceCountAsOne) {
   EXPECT_EQ(a.GetNumberOfCPsByForm(), 4);
 }
 
+// Each knot counts as the one before it, though the last is too far from the first.
+TEST(Homogenization, KnotsCountAsOneFromNeighbourToNeighbour) {
+  std::mt19937 random(5);
+  for (const int level : {0, GetNuvQelLevel()}) {
+    for (const double end : {1.0, 2000.0}) {
+      SCOPED_TRACE(std::to_string(level) + " on a range of " + std::to_string(end));
+      const double step = 0.8 * HyxGetDefaultTolerance().KnotEpsilon(end / 2);
+      std::vector<Form> forms;
+      for (const int steps : {2, 0, 1})
+        forms.emplace_back(
+            RandomForm(random, KnotsOf(3, {0, end / 2 + steps * step, end}, {4, 1 + steps, 4}), false, 1, level));
+      forms.emplace_back(RandomForm(random, KnotsOf(3, {0, end}, {4, 4}), false, 1, level));
+      const std::vector<Form> originals = forms;
+      Homogenize(forms);
+      for (size_t i = 0; i < forms.size(); ++i) {
+        EXPECT_EQ(MultiplicitiesOf(*forms[i].GetKnotVector()), (std::vector<short>{4, 3, 4}));
+        EXPECT_LT(DistanceBetween(forms[i], originals[i]), 1e-12);
+      }
+    }
+  }
+}
+
 TEST(Homogenization, RangesBecomeExactlyTheSame) {
   std::mt19937 random(3);
   for (const double end : {3.0, 1 + 5e-11}) {

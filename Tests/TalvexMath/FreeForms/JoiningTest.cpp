@@ -71,6 +71,7 @@ TEST(Joining, RefusesWhatDoesntFit) {
   const Form empty;
   for (const Form* next : std::initializer_list<const Form*>{&away, &nowhere, &heavy, &two, &empty})
     EXPECT_EQ(ErrorOf([&] { Joined({&line, next}, 0.05); }), "HyxTalvexInternalError");
+  EXPECT_EQ(MessageIdOf([&] { Joined({&line, &heavy}); }), "GeoObIntJointWeights");
   EXPECT_EQ(ErrorOf([&] { Joined({&line, nullptr}); }), "HyxTalvexInternalError");
   EXPECT_EQ(ErrorOf([&] { Joined({}); }), "HyxFatalError");
 }

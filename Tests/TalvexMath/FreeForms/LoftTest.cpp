@@ -104,7 +104,8 @@ TEST(Loft, PassesThroughEverySection) {
   for (const bool isRational : {false, true}) {
     HyxFrFNurbsMultiForm forms(RandomForm(random, KnotsOf(3, {0, 1, 3, 4}, {4, 1, 2, 4}), isRational, 5));
     for (int form = 2; isRational && form <= 5; ++form)
-      for (int i = 1; i <= forms.GetNumberOfCPsByForm(); ++i) forms.SetOneWeight(i, form, forms.GetOneWeight(i, 1));
+      for (int i = 1; i <= forms.GetNumberOfCPsByForm(); ++i)
+        forms.SetOneWeight(i, form, form / 3.0 * forms.GetOneWeight(i, 1));
     HyxNurbsSurface* const surface = forms.InterpolToNurbsSurface(model.factory, nullptr, nullptr);
     const HyxMathNurbsBipar made(surface, nullptr, HyxGetDefaultTolerance());
     for (int form = 1; form <= 5; ++form)
@@ -181,6 +182,29 @@ TEST(QuinticLoft, SkipsSectionsThatLieTooClose) {
     for (int form = 2; form <= 4; ++form) forms.SetOneControlPoint(i, form, forms.GetOneControlPoint(i, 1));
   EXPECT_EQ(forms.QuinticInterpolToNurbsSurface(model.factory, atSet, firstSet, secondSet, nullptr, 3, nullptr),
             nullptr);
+}
+
+TEST(Loft, SaysWhichCurvesItCannotMeet) {
+  NurbsModel model;
+  const HyxKnotVector along = BezierKnots(3);
+  const MovingCurve moving(5, along, withWeights);
+  const std::vector<double> parameters = {0, 1, 2}, decreasing = {0, 2, 1};
+  HyxFrFNurbsMultiForm forms = moving.Sections(parameters);
+  const auto quintic = [&](const std::vector<double>& at, int dim) {
+    HyxMathSetOfPointsND atSet = SetOf(at), zero(dim * 3, 0);
+    for (size_t i = 0; i < at.size(); ++i) zero.AddPoint(std::vector<double>(dim * 3).data());
+    HyxMathSetOfPointsND *atPointer = &atSet, *first = &zero, *second = &zero;
+    forms.QuinticInterpolToNurbsSurface(model.factory, atPointer, first, second, nullptr, dim, nullptr);
+  };
+  const auto cubic = [&] { forms.InterpolToNurbsSurface(model.factory, nullptr, nullptr); };
+  EXPECT_EQ(MessageIdOf(cubic), "GeoObIntSectionWeights");
+  EXPECT_NE(MessageOf(cubic).find("with four dimensions"), std::string::npos) << MessageOf(cubic);
+  EXPECT_EQ(MessageIdOf([&] { quintic(parameters, withoutWeights); }), "GeoObIntSectionWeights");
+  EXPECT_EQ(MessageIdOf([&] { quintic(parameters, withWeights); }), "none");
+  EXPECT_EQ(MessageIdOf([&] { quintic(decreasing, withWeights); }), "GeoObIntSectionOrder");
+  const HyxFrFNurbsMultiForm single = moving.Sections({0});
+  EXPECT_EQ(MessageIdOf([&] { single.InterpolToNurbsSurface(model.factory, nullptr, nullptr); }),
+            "GeoObIntSingleSection");
 }
 
 TEST(Loft, RefusesDataThatDoesNotFit) {

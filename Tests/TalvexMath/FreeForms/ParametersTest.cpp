@@ -186,6 +186,28 @@ TEST(ParametricExtend, KeepsACircleRound) {
   }
 }
 
+// A single arc that spans half a circle or more would need a weight of 0 or less.
+TEST(ParametricExtend, LeavesACurveAloneThatCannotGoOnWithPositiveWeights) {
+  constexpr int rational = HyxQelVersionLevel_Nurbs_ParametricExtend_WorksForRational;
+  for (const int level : {0, rational - 1, rational, GetNuvQelLevel()}) {
+    const HyxFrFNurbsMultiForm quarter(
+        FormOf(KnotsOf(2, {0, 1}, {3, 3}), {{100, 0, 0}, {100, 100, 0}, {0, 100, 0}}, {1, std::sqrt(0.5), 1}, level));
+    for (const auto& [rank, value] : {std::pair(1, -2.5), {2, 3.5}}) {
+      SCOPED_TRACE(std::to_string(level) + " to " + std::to_string(value));
+      HyxFrFNurbsMultiForm form = quarter;
+      if (level >= rational) {
+        EXPECT_EQ(form.ParametricExtend(rank, value), HyxMathSingular);
+        EXPECT_TRUE(IsIdentical(form, quarter));
+        continue;
+      }
+      // The oldest rules leave the weights alone, and the curve changes its shape.
+      EXPECT_EQ(form.ParametricExtend(rank, value), HyxMathSuccess);
+      EXPECT_EQ(form.GetOneWeight(2, 1), std::sqrt(0.5));
+      EXPECT_GT(DistanceBetween(quarter, form), 10);
+    }
+  }
+}
+
 TEST(ParametricExtend, RefusesWithoutAChange) {
   std::mt19937 random(1);
   const HyxFrFNurbsMultiForm open(RandomForm(random, KnotsOf(3, {0, 1, 2, 3}, {4, 1, 1, 4}), true, 2));
