@@ -40,8 +40,9 @@ void MoveAlong(const HyxSurfaceJet& normals, double offset, int order, HyxSurfac
 
 }
 
-// The product of the first derivatives of an offset, along the normal of the surface: a polynomial of the offset. Where
-// it is negative, the offset is turned over.
+// Which offsets of a surface are turned over at one position: those for which the product of their first derivatives,
+// along the normal of the surface, is negative. It is a polynomial of the offset, so these are the offsets between its
+// two roots, or all others.
 class HyxOffsetQel::Sides {
 public:
   // The jets are those of the surface and of its normals at one position.
@@ -50,12 +51,28 @@ public:
         _linear(((points(1, 0) ^ normals(0, 1)) + (normals(1, 0) ^ points(0, 1))) * normals(0, 0)),
         _square((normals(1, 0) ^ normals(0, 1)) * normals(0, 0)) {}
 
-  bool IsTurnedAt(double offset) const { return _constant + offset * (_linear + offset * _square) < 0; }
   bool IsTurnedNowhereWithin(double distance) const {
     return _constant > distance * (std::abs(_linear) + distance * std::abs(_square));
   }
+  bool IsTurnedAt(double offset) const {
+    return !IsTurnedNowhereWithin(std::abs(offset)) && FindTurned().Contains(offset);
+  }
+  Turned FindTurned() const {
+    const double discriminant = _linear * _linear - 4 * _square * _constant;
+    if (!(discriminant > rounding * _linear * _linear)) return {};   // as at a sphere, whose two roots are one
+    const double sum = -(_linear + std::copysign(std::sqrt(discriminant), _linear)) / 2;
+    const double first = _constant / sum;
+    const double second = _square == 0 ? std::copysign(HyxMathInfinite, first) : sum / _square;
+    // An offset that reaches a centre of curvature but for rounding is not turned over.
+    const bool isBetween = _square >= 0;
+    const double margin = isBetween ? rounding : -rounding;
+    const auto [low, high] = std::minmax(first, second);
+    return {low + margin * std::abs(low), high - margin * std::abs(high), isBetween};
+  }
 
 private:
+  static constexpr double rounding = 1e-12;
+
   double _constant, _linear, _square;
 };
 
@@ -156,6 +173,7 @@ void HyxOffsetQel::TakeValuesOf(const HyxConcreteQel& source) {
 }
 
 void HyxOffsetQel::EndDefinition() {
+  _way.reset();
   _sum = _offset + (_below ? _below->_sum : 0);
   _largestSum = std::max(std::abs(_sum), _below ? _below->_largestSum : 0);
   _farthest = std::abs(_offset) + (_below ? _below->_farthest : 0);
@@ -194,9 +212,26 @@ template <class Visit> void HyxOffsetQel::ForEachOffset(Visit visit) const {
 
 double HyxOffsetQel::OffsetFromGround(const Sides& sides) const {
   if (!_below || sides.IsTurnedNowhereWithin(_largestSum)) return _sum;
-  double sum = 0;
-  ForEachOffset([&](double offset) { sum += sum != 0 && sides.IsTurnedAt(sum) ? -offset : offset; });
-  return sum;
+  const Turned turned = sides.FindTurned();
+  if (!_way || !_way->IsSameFor(turned)) _way = FindWay(turned);
+  return _way->sum;
+}
+
+HyxOffsetQel::Way HyxOffsetQel::FindWay(const Turned& turned) const {
+  Way way{turned.isBetween, {-HUGE_VAL, HUGE_VAL}, {-HUGE_VAL, HUGE_VAL}};
+  const auto narrow = [](HyxRange& around, double end, double sum) {
+    if (sum < end) around.low = std::max(around.low, sum);
+    else around.high = std::min(around.high, sum);
+  };
+  ForEachOffset([&](double offset) {
+    if (way.sum != 0) {
+      narrow(way.aroundLow, turned.low, way.sum);
+      narrow(way.aroundHigh, turned.high, way.sum);
+      if (turned.Contains(way.sum)) offset = -offset;
+    }
+    way.sum += offset;
+  });
+  return way;
 }
 
 // Where a surface may be turned over, the next one may lie on either side of it.

@@ -29,6 +29,25 @@ protected:
 
 private:
   class Sides;
+  // The offsets that are turned over at one position: those between two numbers, or all but these.
+  struct Turned {
+    bool Contains(double offset) const { return (offset > low && offset < high) == isBetween; }
+
+    double low = 0, high = 0;
+    bool isBetween = true;
+  };
+  // From the ground to this surface, over all offsets between them. The sums at which the next offset starts lie on one
+  // side or the other of the ends of what is turned over. As long as none changes sides, the way stays the same.
+  struct Way {
+    bool IsSameFor(const Turned& turned) const {
+      const auto isWithin = [](double end, const HyxRange& range) { return end > range.low && end < range.high; };
+      return turned.isBetween == isBetween && isWithin(turned.low, aroundLow) && isWithin(turned.high, aroundHigh);
+    }
+
+    bool isBetween;
+    HyxRange aroundLow, aroundHigh;   // the sums that are next to each end
+    double sum = 0;
+  };
 
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void TakeSupports() override;
@@ -50,6 +69,7 @@ private:
   // Calls visit(offset) for the offsets over each other, from the one over the ground to this one.
   template <class Visit> void ForEachOffset(Visit) const;
   double OffsetFromGround(const Sides&) const;   // at one position
+  Way FindWay(const Turned&) const;
   // Answers a range of its offsets from the ground in a cell where the first offset that may be turned over is
   // `turning`.
   HyxRange OffsetsWithin(double turning) const;
@@ -61,6 +81,7 @@ private:
   double _farthest = 0;                   // the largest distance that it can have from the ground
   const HyxOffsetQel* _below = nullptr;   // its base, when that is an offset
   const HyxOffsetQel* _lowest = this;     // the offset whose base is the ground
+  mutable std::optional<Way> _way;        // the last one, when it is no plain sum
 };
 
 // HyxOffsetSurfaceQel and HyxProcOffsetSurfaceQel differ in their type only.
