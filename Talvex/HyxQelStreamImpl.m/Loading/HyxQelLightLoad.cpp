@@ -19,52 +19,30 @@ namespace {
 typedef unsigned long long u64;
 using SharedData = HyxRootSharedDataQel;
 
-// Where the record of an object stands.
-struct Record {
-  unsigned tag;
-  u64 position;
-};
-
-// What both loads do.
-class LoadInParts : protected HyxQelContentsReader {
-protected:
-  using HyxQelContentsReader::HyxQelContentsReader;
-
-  // Answers the records of all objects, in the order of their tags.
-  std::vector<Record> FindRecords();
-};
-
-std::vector<Record> LoadInParts::FindRecords() {
-  std::vector<Record> records;
-  ForEachRecord([&](const Header& header, u64 position) {
-    records.push_back({header.tag, position});
-    NoteUtilityBits(header);
-  });
-  _engine.AllocateGeomUtilBuffer();
-  if (!std::ranges::is_sorted(records, {}, &Record::tag)) std::ranges::sort(records, {}, &Record::tag);
-  if (std::ranges::adjacent_find(records, {}, &Record::tag) != records.end())
-    HyxQelStreamQelImpl::CorruptedContainerThrow();
-  return records;
-}
-
-std::vector<unsigned> TagsOf(const std::vector<Record>& records) {
-  std::vector<unsigned> tags(records.size());
-  std::ranges::transform(records, tags.begin(), &Record::tag);
-  return tags;
-}
-
-class LightLoad : LoadInParts {
+class LightLoad : HyxQelContentsReader {
 public:
-  using LoadInParts::LoadInParts;
+  using HyxQelContentsReader::HyxQelContentsReader;
   void Run();
 
 private:
+  struct Record {
+    unsigned tag;
+    u64 position;   // 0 once its object is made
+  };
+  struct Created {
+    HyxQelObject* object;
+    unsigned tag;
+    u64 position;
+  };
+
+  void FindRecords();
   bool HasRecord(unsigned tag) const { return std::ranges::binary_search(_records, tag, {}, &Record::tag); }
   void CreateLight();
-  void Create(const std::vector<unsigned>& tags);
+  void Create(unsigned tag);
   void Remember();
 
-  std::vector<Record> _records;
+  std::vector<Record> _records;   // of all objects, by tag
+  std::vector<Created> _created;
 };
 
 void LightAbnormalMap(u64 tag) {
@@ -93,7 +71,7 @@ void LightLoad::Run() {
 
   OpenTable(static_cast<unsigned>(_contents.lightTags.size()));
   Open();
-  _records = FindRecords();
+  FindRecords();
   std::vector<unsigned> missing;
   std::ranges::copy_if(_contents.lightTags, std::back_inserter(missing), [&](unsigned tag) { return !HasRecord(tag); });
   std::ranges::for_each(missing, LightAbnormalMap);
@@ -116,46 +94,57 @@ void LightLoad::Run() {
   Freeze();
 }
 
+void LightLoad::FindRecords() {
+  ForEachRecord([this](const Header& header, u64 position) {
+    _records.push_back({header.tag, position});
+    NoteUtilityBits(header);
+  });
+  _engine.AllocateGeomUtilBuffer();
+  if (!std::ranges::is_sorted(_records, {}, &Record::tag)) std::ranges::sort(_records, {}, &Record::tag);
+  if (std::ranges::adjacent_find(_records, {}, &Record::tag) != _records.end())
+    HyxQelStreamQelImpl::CorruptedContainerThrow();
+}
+
 // Creates the light objects and the datums, with all that they are defined on. The data of foreign geometry belongs to
 // its definition.
 void LightLoad::CreateLight() {
-  Create(_contents.lightTags);
-  Create(ReadLinksOfContainer());
+  for (const unsigned tag : _contents.lightTags) Create(tag);
+  for (const unsigned tag : ReadLinksOfContainer()) Create(tag);
   const HyxQelAttributeReader::ForeignLinks foreignLinks = ReadForeignLinks();
   std::vector<unsigned> tags;
   BeginObjects();
-  ForEachMade([&](HyxQelObject* object, const Header& header, u64 position) {
-    ReadTags(_engine, HyxRequired(object), position, tags);
-    Create(tags);
-    const auto [first, last] = foreignLinks.equal_range(header.tag);
-    for (auto link = first; link != last; ++link) Create({link->second});
-  });
+  for (size_t i = 0; i < _created.size(); ++i) {
+    const Created made = _created[i];
+    ReadTags(_engine, *made.object, made.position, tags);
+    for (const unsigned tag : tags) Create(tag);
+    const auto [first, last] = foreignLinks.equal_range(made.tag);
+    for (auto link = first; link != last; ++link) Create(link->second);
+  }
   EndObjects();
 }
 
-void LightLoad::Create(const std::vector<unsigned>& tags) {
-  for (const unsigned tag : tags) {
-    const auto record = std::ranges::lower_bound(_records, tag, {}, &Record::tag);
-    if (record == _records.end() || record->tag != tag || Find(tag).object) continue;
-    u64 end;
-    CreateObject(ReadHeaderAt(record->position, end), record->position);
-  }
+void LightLoad::Create(unsigned tag) {
+  const auto record = std::ranges::lower_bound(_records, tag, {}, &Record::tag);
+  if (record == _records.end() || record->tag != tag || record->position == 0) return;
+  const u64 position = std::exchange(record->position, 0);
+  u64 end;
+  _created.push_back({CreateObject(ReadHeaderAt(position, end), position), tag, position});
 }
 
 void LightLoad::Remember() {
   HyxQelRestToLoad& rest = *_shared._RestToLoad;
   rest.record = _contents.GetIdentity();
-  rest.objects = TagsOf(_records);
-  ForEachMade([&](HyxQelObject*, const Header& header, u64) { rest.loaded.push_back(header.tag); });
+  for (const Record& record : _records) rest.objects.push_back(record.tag);
+  for (const Created& made : _created) rest.loaded.push_back(made.tag);
   std::ranges::sort(rest.loaded);
   LeaveTables(rest);
 }
 
 // Loads the rest as if the user had removed nothing meanwhile, and then removes the same objects again. So they stay as
 // far as others need them.
-class RestLoad : LoadInParts {
+class RestLoad : HyxQelContentsReader {
 public:
-  using LoadInParts::LoadInParts;
+  using HyxQelContentsReader::HyxQelContentsReader;
   void Run();
 
 private:
@@ -188,7 +177,6 @@ void RestLoad::Complete() {
   EnterObjects();
   TakeTables(rest);
   Open();
-  if (TagsOf(FindRecords()) != rest.objects) HyxQelStreamQelImpl::CorruptedContainerThrow();
   CreateMissing();
   _engine.ResumeGeomUtilBuffer(&_container);
   _shared._Status &= ~SharedData::PartlyLoaded;   // objects and attributes may ask while they are read
@@ -212,15 +200,22 @@ void RestLoad::Complete() {
 }
 
 void RestLoad::CreateMissing() {
-  const std::vector<unsigned>& loaded = _shared._RestToLoad->loaded;
+  const HyxQelRestToLoad& rest = *_shared._RestToLoad;
+  std::vector<unsigned> tags;
+  tags.reserve(rest.objects.size());
   ForEachRecord([&](Header header, u64 position) {
-    if (Find(header.tag).object) return;
-    if (std::ranges::binary_search(loaded, header.tag)) {
+    tags.push_back(header.tag);
+    NoteUtilityBits(header);
+    if (std::ranges::binary_search(rest.loaded, header.tag)) {
+      if (Find(header.tag).object) return;
       _removed.push_back(header.tag);
       header.flags &= ~Header::Explicit;
     }
     CreateObject(header, position);
   });
+  _engine.AllocateGeomUtilBuffer();
+  if (!std::ranges::is_sorted(tags)) std::ranges::sort(tags);
+  if (tags != rest.objects) HyxQelStreamQelImpl::CorruptedContainerThrow();
 }
 
 void RestLoad::RemoveAgain() {
