@@ -288,3 +288,36 @@ TEST(Injection, OfADamagedRecordLeavesTheFactoryAsItWas) {
     if (whole == cases[0].whole) { EXPECT_EQ(accepted, 9); }   // the stamp and the authenticated mode
   }
 }
+
+// The receiver has removed what the sent objects need.
+TEST(Injection, OfADeltaCantBringBackWhatWasRemoved) {
+  Model source, copy;
+  HyxLine* const line = source.factory->CreateLine(HyxMathO, HyxMathPoint(1, 2, 3));
+  Bytes whole = Save(source, current);
+  ASSERT_FALSE(Load(copy, whole));
+  copy.factory->Remove(copy.factory->FindObjectFromTag(line->GetPersistentTag()));
+  Creator& creator = *Creator::GetFactoryProtectedInterface(source.factory);
+  HyxPoint* const plain = source.factory->CreateCartesianPoint(4, 5, 6);
+  plain->PutAttribute(new Measure(1, line));
+  HyxPoint* const defined = creator.CreatePointOnCurve(line->CreateParam(1), line);
+  const auto send = [&](HyxPoint* point) {
+    HyxQelStream stream;
+    HyxIQelDeltaSave save(stream);
+    const HyxListPtrHyxIQelObject sent = ListOf({point}), context = ListOf({line});
+    save.SetObjectsToSave(sent);
+    save.SetContext(context);
+    save.Run();
+    return BytesIn(stream);
+  };
+  const std::string before = StateOf(copy);
+  const HyxKept<HyxError> error = Caught([&] { ReceiveDelta(copy.factory, send(defined)); });
+  ASSERT_TRUE(error);
+  EXPECT_FALSE(error->IsAKindOf("HyxFatalError"));
+  EXPECT_EQ(StateOf(copy), before);
+  const HyxListPtrHyxIQelObject received = ReceiveDelta(copy.factory, send(plain));
+  ASSERT_EQ(received.Size(), 1);
+  HyxListPtrHyxIQelObject links;
+  MeasureOf(received[1])->GetLinks(links);
+  ASSERT_EQ(links.Size(), 1);
+  EXPECT_FALSE(links[1]);
+}
