@@ -14,9 +14,14 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <ranges>
 #include <unordered_set>
 
 namespace {
+
+void CheckEvaluations(int count) {
+  HyxCheckBetween("Evaluations for one point", count, 1, HyxConcreteQel::MostEvaluations - 1);
+}
 
 HyxConcreteQel* AsConcrete(HyxGeometryQel* geometry) { return dynamic_cast<HyxConcreteQel*>(geometry); }
 
@@ -85,6 +90,7 @@ void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& sup
     CheckNesting(*support);
     SetLink(Links()[i], support);
   }
+  CheckEvaluations(_evaluations);
   TakeSupports();
   StoreValues(values);
   StoreLimits(values);
@@ -145,6 +151,7 @@ void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
 
 void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
   const std::span<Link> links = Links();
+  CheckEvaluations(CountEvaluationsOver(supports));
   for (size_t i = 0; i < supports.size(); ++i) SetLink(links[i], const_cast<HyxGeometry*>(supports[i]));
 }
 
@@ -158,22 +165,64 @@ int HyxConcreteQel::GetNestingOver(const HyxGeometry& support) const {
   return concrete ? GetNestingOver(*concrete) : 0;
 }
 
-// What is defined on this object is nested deeper with it.
+int HyxConcreteQel::CountEvaluationsOver(const auto& supports) const {
+  int count = 1;
+  for (const HyxGeometry* support : supports) {
+    const auto* const concrete = support ? dynamic_cast<const HyxConcreteQel*>(support->IsQelKb()) : nullptr;
+    const int nesting = concrete ? GetNestingOver(*concrete) : 0;
+    if (nesting == 0) continue;   // it isn't called, or calls nothing itself
+    const int ownLevel = nesting - concrete->_nesting;
+    if (EvaluatesAllSupports()) count += concrete->_evaluations;
+    else count = std::max(count, concrete->_evaluations + ownLevel);
+    count = std::min(count, MostEvaluations);
+  }
+  return count;
+}
+
+int HyxConcreteQel::CountEvaluations() const {
+  return CountEvaluationsOver(ReadLinks() | std::views::transform(&Link::support));
+}
+
+// Counts the evaluations of all that is defined on an object, which comes last and has been counted. Answers the
+// largest number.
+int HyxConcreteQel::CountAnew(std::span<const HyxKept<HyxGeometryQel>> affected) {
+  int most = 0;
+  for (const HyxKept<HyxGeometryQel>& geometry : Backwards{affected.first(affected.size() - 1)}) {
+    HyxConcreteQel* const concrete = AsConcrete(geometry.get());
+    if (!concrete) continue;
+    concrete->_evaluations = concrete->CountEvaluations();
+    most = std::max(most, concrete->_evaluations);
+  }
+  return most;
+}
+
+// What is defined on this object is nested deeper with it, and takes more evaluations.
 void HyxConcreteQel::CheckNesting(const HyxGeometry& support) const {
   const int nesting = GetNestingOver(support);
-  int deepest = nesting;
-  if (nesting > _nesting && GetFirstSubscriber()) {
-    for (const HyxKept<HyxGeometryQel>& geometry : AffectedBy(const_cast<HyxConcreteQel&>(*this)))
+  const int evaluations = CountEvaluationsOver(std::array{&support});
+  int deepest = nesting, most = evaluations;
+  if ((nesting > _nesting || evaluations > _evaluations) && GetFirstSubscriber()) {
+    auto& object = const_cast<HyxConcreteQel&>(*this);
+    const std::vector<HyxKept<HyxGeometryQel>> affected = AffectedBy(object);
+    for (const HyxKept<HyxGeometryQel>& geometry : affected)
       if (const HyxConcreteQel* const concrete = AsConcrete(geometry.get()))
         deepest = std::max(deepest, concrete->_nesting + nesting - _nesting);
+    // The counts are tried out, and then put back.
+    const int former = std::exchange(object._evaluations, evaluations);
+    most = std::max(most, CountAnew(affected));
+    object._evaluations = former;
+    CountAnew(affected);
   }
   HyxCheckBetween("Nesting of geometries", deepest, 0, MostNested);
+  CheckEvaluations(most);
 }
 
 void HyxConcreteQel::NoteNesting(const HyxGeometry& support) {
-  const int nesting = GetNestingOver(support);
-  if (nesting <= _nesting) return;
+  const int nesting = std::max(GetNestingOver(support), _nesting);
+  const int evaluations = CountEvaluations();
+  if (nesting == _nesting && evaluations == _evaluations) return;
   _nesting = nesting;
+  _evaluations = evaluations;
   if (!GetFirstSubscriber()) return;
   const std::vector<HyxKept<HyxGeometryQel>> affected = AffectedBy(*this);
   for (const HyxKept<HyxGeometryQel>& geometry : Backwards{affected}) {
@@ -182,6 +231,7 @@ void HyxConcreteQel::NoteNesting(const HyxGeometry& support) {
     for (const Link& link : concrete->ReadLinks())
       if (link.support) concrete->_nesting = std::max(concrete->_nesting, concrete->GetNestingOver(*link.support));
   }
+  CountAnew(affected);
 }
 
 void HyxConcreteQel::CheckReference(const char* what, const HyxGeometry* support) const {

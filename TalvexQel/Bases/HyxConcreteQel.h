@@ -38,6 +38,10 @@ class HyxConcreteQel : public HyxGeometryQel {
   // MostNested of them; more are refused when an object is made, changed or loaded.
   static constexpr int MostNested = 2000;
   int GetNesting() const { return _nesting; }
+  // How many geometries are evaluated for one point of this one, itself included. Each ruled surface between two curves
+  // on the ruled surface below it doubles the number. What takes MostEvaluations is refused likewise: a point of it
+  // would take some milliseconds, and a search minutes.
+  static constexpr int MostEvaluations = 100000;
 
   // The ends of limits, as bits. Those of a curve are ends of u.
   enum End : unsigned { LowU = 1, HighU = 2, LowV = 4, HighV = 8 };
@@ -114,8 +118,11 @@ protected:
 
   explicit HyxConcreteQel(HyxQelContainer* container) { _Container = container; }
 
-  // The nesting of this object over a support. A kind overrides it where an evaluation doesn't call that support.
+  // The nesting of this object over a support. A kind overrides it where an evaluation doesn't call that support, with
+  // 0, or where it does without a level of its own, with the support's nesting.
   virtual int GetNestingOver(const HyxConcreteQel& support) const { return support.GetNesting() + 1; }
+  // Whether one evaluation calls all supports, and not just one of them.
+  virtual bool EvaluatesAllSupports() const { return false; }
 
   // A kind brings up to date here what it keeps of its definition and of its supports.
   virtual void Follow(Change) {}
@@ -238,6 +245,9 @@ private:
   void CheckNesting(const HyxGeometry& support) const;
   void NoteNesting(const HyxGeometry& support);
   int GetNestingOver(const HyxGeometry& support) const;
+  int CountEvaluationsOver(const auto& supports) const;   // at most MostEvaluations
+  int CountEvaluations() const;
+  static int CountAnew(std::span<const HyxKept<HyxGeometryQel>> affected);
   void Spread(Change);
   // Both take another object of the same kind. The first appends the pairs of supports that haven't been compared yet,
   // and answers whether there are any. The second compares the two once there are none.
@@ -246,6 +256,7 @@ private:
 
   int _lockCount = 0;
   int _nesting = 0;
+  int _evaluations = 1;
   HyxGeometryQel* _nextSubscriber = nullptr;
   HyxGeometryQel* _previousSubscriber = nullptr;
 };

@@ -61,6 +61,7 @@ private:
   void CheckDistance(const Pair<const HyxCurve*>&, double factor) const;
 
   std::span<Link> Links() override { return _curves; }
+  bool EvaluatesAllSupports() const override { return true; }
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
   HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) override;
   // Where the model has cut something off one of the curves, this cuts what was joined to it off the other one.

@@ -29,6 +29,12 @@ protected:
   HyxPCurve* LineOn(HyxSurface* surface) {
     return creator.CreatePLine(surface->CreateParam(0, 0), surface->CreateParam(1, 1), surface);
   }
+  // Along u, from one limit to the other.
+  HyxPLine* LineAlong(HyxSurface* surface, double v) {
+    double lowU, lowV, highU, highV;
+    surface->GetLimits().GetExtremities(lowU, lowV, highU, highV);
+    return creator.CreatePLine(surface->CreateParam(lowU, v), surface->CreateParam(highU, v), surface);
+  }
   HyxSurface* Extrusion(HyxCurve* profile) { return creator.CreateTabulatedCylinder(profile, HyxMathK, 0, 2); }
   static unsigned ReferencesOn(const HyxGeometry* geometry) { return geometry->GetUseCount(HyxQelInternalReferences); }
   static double LengthInU(const HyxSurface* surface) { return surface->GetMaxLimits().GetEndParam().GetParamU(); }
@@ -181,6 +187,46 @@ TEST_F(Life, NoMoreThan2000EvaluationsLieInsideEachOther) {
   EXPECT_NEAR(top->EvalPoint(top->GetStartLimit()).z - sphere->EvalPoint(sphere->GetStartLimit()).z, 2, 1e-9);
   EXPECT_EQ(Refusal([&] { pile(top, 1); }), refused);
   EXPECT_EQ(Refusal([&] { LineOn(top); }), refused);
+}
+
+// Each ruled surface between two curves on the one below asks that one twice for each of its points.
+TEST_F(Life, APointTakesFewerThan100000Evaluations) {
+  const auto refused = InputError(HyxTalvexInputError::InvalidInputValueBeetweenI);
+  const auto next = [&](HyxSurface* surface) -> HyxSurface* {
+    return creator.CreateRuledSurfaceBasic(LineAlong(surface, 0), 0, 0, LineAlong(surface, 1), 1, 1);
+  };
+  HyxSurface* const ground =
+      creator.CreateRuledSurfaceBasic(factory->CreateLine(HyxMathPoint(0, 0, 0), HyxMathPoint(9, 0, 0)), 0, 0,
+                                      factory->CreateLine(HyxMathPoint(0, 9, 1), HyxMathPoint(9, 9, 0)), 1, 1);
+  HyxSurface* top = ground;
+  int levels = 0;
+  const HyxKept<HyxError> error = Caught([&] {
+    for (; levels < 40; ++levels) top = next(top);
+  });
+  EXPECT_EQ(levels, 14);
+  ASSERT_TRUE(error);
+  EXPECT_EQ(error->GetId(), HyxTalvexInputError::InvalidInputValueBeetweenI);
+  const HyxMathPoint corner = top->EvalPoint(top->GetEndLimit());
+  EXPECT_LT(corner.DistanceTo(ground->EvalPoint(ground->GetEndLimit())), 1e-9);
+
+  // What is defined on a curve counts too when the curve gets another surface, and is counted anew.
+  HyxPLine* const line = LineAlong(ground, 0);
+  HyxSurface* const over = next(creator.CreateRuledSurfaceBasic(line, 0, 0, LineAlong(ground, 1), 1, 1));
+  EXPECT_EQ(Refusal([&] { line->SetSurface(top); }), refused);
+  line->SetSurface(next(ground));
+  line->SetSurface(ground);
+  EXPECT_EQ(ErrorOf([&] { next(over); }), "none");
+}
+
+// Only one of the curves of an edge is evaluated, so these take but a few more evaluations from level to level.
+TEST_F(Life, EdgesMayStandOnEdgesToAnyUsefulDepth) {
+  HyxCurve* edge = factory->CreateLine(HyxMathPoint(0, 0, 0), HyxMathPoint(9, 0, 0));
+  for (int i = 0; i < 60; ++i) {
+    HyxPCurve* const first = LineAlong(creator.CreateTabulatedCylinder(edge, HyxMathJ, 0, 1), 0);
+    HyxPCurve* const second = LineAlong(creator.CreateTabulatedCylinder(edge, HyxMathK, 0, 1), 0);
+    edge = creator.CreateMergedCurve(first, first->GetLimits(), second, second->GetLimits());
+  }
+  EXPECT_LT(edge->EvalPoint(edge->GetEndLimit()).DistanceTo({9, 0, 0}), 1e-6);
 }
 
 TEST_F(Life, AnOffsetOfAnOffsetThatHasTurnedOverGoesTheOtherWay) {
