@@ -19,9 +19,22 @@ namespace {
 typedef unsigned long long u64;
 using SharedData = HyxRootSharedDataQel;
 
-class LightLoad : HyxQelContentsReader {
-public:
+class LoadInParts : protected HyxQelContentsReader {
+protected:
   using HyxQelContentsReader::HyxQelContentsReader;
+
+  // To be called at the very end with the tags in the order of the record, which is that of the whole model.
+  void NoteOrder(const std::vector<unsigned>& tags);
+};
+
+void LoadInParts::NoteOrder(const std::vector<unsigned>& tags) {
+  for (const unsigned tag : tags)
+    if (HyxQelObject* const object = Find(tag).object) _shared._RestToLoad->inOrder.push_back(object);
+}
+
+class LightLoad : LoadInParts {
+public:
+  using LoadInParts::LoadInParts;
   void Run();
 
 private:
@@ -92,6 +105,9 @@ void LightLoad::Run() {
   _shared._Status |= SharedData::LightDesignModeInSession;
   Conclude();
   Freeze();
+  HyxQelRestToLoad& rest = *_shared._RestToLoad;
+  NoteOrder(rest.loaded);
+  std::ranges::sort(rest.loaded);
 }
 
 void LightLoad::FindRecords() {
@@ -135,16 +151,16 @@ void LightLoad::Remember() {
   HyxQelRestToLoad& rest = *_shared._RestToLoad;
   rest.record = _contents.GetIdentity();
   for (const Record& record : _records) rest.objects.push_back(record.tag);
+  std::ranges::sort(_created, {}, &Created::position);
   for (const Created& made : _created) rest.loaded.push_back(made.tag);
-  std::ranges::sort(rest.loaded);
   LeaveTables(rest);
 }
 
 // Loads the rest as if the user had removed nothing meanwhile, and then removes the same objects again. So they stay as
 // far as others need them.
-class RestLoad : HyxQelContentsReader {
+class RestLoad : LoadInParts {
 public:
-  using HyxQelContentsReader::HyxQelContentsReader;
+  using LoadInParts::LoadInParts;
   void Run();
 
 private:
@@ -153,7 +169,8 @@ private:
   void RemoveAgain();
   void TakeAttributesBack();
 
-  std::vector<unsigned> _removed;   // the tags of the objects that the user has removed
+  std::vector<unsigned> _recordTags;   // of all objects, in the order of the record
+  std::vector<unsigned> _removed;      // the tags of those that the user has removed
 };
 
 void RestLoad::Run() {
@@ -196,15 +213,15 @@ void RestLoad::Complete() {
   FreezeMade();
   _shared.SetInitialSelection(_contents.roots.release());   // and not what the user has saved meanwhile
   HyxQelExtensionsForPart::FullLoadingJustOccured(factory);
+  NoteOrder(_recordTags);
   hyxvdnqel();
 }
 
 void RestLoad::CreateMissing() {
   const HyxQelRestToLoad& rest = *_shared._RestToLoad;
-  std::vector<unsigned> tags;
-  tags.reserve(rest.objects.size());
+  _recordTags.reserve(rest.objects.size());
   ForEachRecord([&](Header header, u64 position) {
-    tags.push_back(header.tag);
+    _recordTags.push_back(header.tag);
     NoteUtilityBits(header);
     if (std::ranges::binary_search(rest.loaded, header.tag)) {
       if (Find(header.tag).object) return;
@@ -214,8 +231,9 @@ void RestLoad::CreateMissing() {
     CreateObject(header, position);
   });
   _engine.AllocateGeomUtilBuffer();
-  if (!std::ranges::is_sorted(tags)) std::ranges::sort(tags);
-  if (tags != rest.objects) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  std::vector<unsigned> sorted = _recordTags;
+  if (!std::ranges::is_sorted(sorted)) std::ranges::sort(sorted);
+  if (sorted != rest.objects) HyxQelStreamQelImpl::CorruptedContainerThrow();
 }
 
 void RestLoad::RemoveAgain() {

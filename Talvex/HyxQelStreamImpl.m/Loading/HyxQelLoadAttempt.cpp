@@ -15,6 +15,16 @@ HyxQelLoadAttempt::~HyxQelLoadAttempt() {
   if (!_hasSucceeded) Undo();
 }
 
+void HyxQelLoadAttempt::Arrange(const std::vector<HyxQelObject*>& objects) {
+  auto& chain = _container._chain;
+  const auto moveToEnd = [&](HyxQelObject* object) {
+    chain.Remove(object);
+    chain.Append(object);
+  };
+  std::ranges::for_each(objects, moveToEnd);
+  while (!objects.empty() && chain.First() != objects.front()) moveToEnd(chain.First());
+}
+
 std::vector<HyxKept<HyxQelObject>> HyxQelLoadAttempt::GetObjects() const {
   std::vector<HyxKept<HyxQelObject>> objects;
   const auto& chain = _container._chain;
@@ -38,6 +48,7 @@ void HyxQelLoadAttempt::Undo() {
   static_cast<HyxQelModelSizes&>(_shared) = _sizes;
   _shared._Uuid = _uuid;
   if (!(_status & HyxRootSharedDataQel::PartlyLoaded)) _shared._RestToLoad.reset();
+  if (_shared._RestToLoad) _shared._RestToLoad->inOrder.clear();
   if (!_hasSelection) _shared.SetInitialSelection(nullptr);
   _shared._InitURL = _initURL;
   _shared._LastStreamSize = _streamSize;

@@ -12,6 +12,9 @@ public:
 
   void Succeed() { _hasSucceeded = true; }
 
+  // Puts these objects in front of all others, in this order. An attempt that may still fail goes by the former order.
+  void Arrange(const std::vector<HyxQelObject*>&);
+
   // Answers the objects that have come since.
   std::vector<HyxKept<HyxQelObject>> GetObjects() const;
 

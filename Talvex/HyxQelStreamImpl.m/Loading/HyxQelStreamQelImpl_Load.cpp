@@ -169,6 +169,7 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
   Unserialize_Contents(stream, shared, options, record);
   record.Close(options.how == Injection && isAddition ? HeaderIsGivenUp : HeaderCloses);
   attempt.Succeed();
+  if (shared._RestToLoad) attempt.Arrange(std::exchange(shared._RestToLoad->inOrder, {}));
   if (!(shared._Status & SharedData::PartlyLoaded)) shared._RestToLoad.reset();
   record.Measure(StepHasEnded);
 }

@@ -115,6 +115,7 @@ public:
     const HyxKept<HyxError> error = Load(partial, _bytes, Complementary);
     ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
     Compare(StateOf(partial), StateOf(whole));
+    EXPECT_EQ(TagsOf(partial), TagsOf(whole));
     Compare(StateOfSaved(partial), StateOfSaved(whole));
   }
 
