@@ -6,6 +6,9 @@ class HyxQelStream;
 
 // Reads what HyxIQelDeltaSave has written, and adds it to a factory. The objects keep their tags, and depend on what
 // the factory has under the tags of the context.
+//
+// The record can't bring back an object of the context that has been removed there, nor one that is still to come with
+// the rest of a light load. An attribute that links to it gets a null link.
 class HyxIQelDeltaLoad {
 public:
   explicit HyxIQelDeltaLoad(HyxQelStream& stream) : _stream(&stream) {}
@@ -14,8 +17,9 @@ public:
 
   // Sets the factory, which is needed.
   void SetContext(HyxGeoFactory* factory) { _factory = factory; }
-  // Raises HyxTalvexInternalError::CorruptedContainer when the factory uses one of the tags for another object. After
-  // any error the factory is as it was before.
+  // Raises HyxTalvexInternalError::CorruptedContainer when the factory uses one of the tags for another object, and
+  // HyxGeoObInError when its unit or its size is another, also if it is empty. After any error the factory is as it was
+  // before.
   void Run();
   // Appends the objects that the last Run has read, in the order in which they were given to the save.
   void GetObjects(HyxListPtrHyxIQelObject& objects) const;

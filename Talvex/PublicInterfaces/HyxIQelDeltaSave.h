@@ -11,8 +11,8 @@ class HyxQelStream;
 //   save.SetContext(commonSurfaces);
 //   save.Run();
 //
-// Both lists are needed, and must live until the end of Run. All objects to save belong to one factory, and at least
-// one is not null.
+// Both lists are needed, and must live until the end of Run. All objects to save belong to one factory, and none is
+// null.
 class HyxIQelDeltaSave {
 public:
   explicit HyxIQelDeltaSave(HyxQelStream& stream) : _stream(&stream) {}

@@ -25,7 +25,10 @@ public:
   explicit HyxIQelObjectsLoad(HyxQelStream& stream) : _stream(&stream) {}
 
   // Gives the objects that were saved, in their order; one that is missing gives null. A light load gives none: walk
-  // the factory instead (HyxGeoFactory::Next).
+  // the factory instead (HyxGeoFactory::Next). If no object is marked as light, it reads everything, and the load of
+  // the rest then finds nothing to read and gives none either.
+  //
+  // The factory must be null for a light load, and must be there for the rest; otherwise HyxFatalError is raised.
   //
   // Answers S_OK, and S_FALSE when the record doesn't tell its objects. After an error it answers E_FAIL, and
   // HyxQelExplicitErrorLoad::GetLoadError (HyxQelErrorLog.h) tells the reason. A factory that was given is then as it

@@ -19,8 +19,9 @@ public:
 
   // Sets the version of the stream. Without it, and with 999, the objects are written in the current one.
   void SetTargetVersion(int& version) { _version = version; }
-  // Answers S_OK, and E_FAIL after an error or for an empty list. The objects must belong to one factory, and at least
-  // one of them is not null. Those of the second list, which may be null, are marked as light if they are saved.
+  // Answers S_OK, and E_FAIL after an error or for an empty list. The objects must belong to one factory, and none may
+  // be null; otherwise HyxFatalError is raised. Those of the second list, which may be null, are marked as light if
+  // they are saved.
   HRESULT Save(const HyxListPtrHyxIQelObject& objects, const HyxListPtrHyxIQelObject* light = nullptr);
   // Tells why a save has failed. A later success doesn't change it, nor does an input error other than an
   // incompatibility.

@@ -65,7 +65,9 @@ class HyxQelStream : public HyxMathStream {
 
   // The data of an object begins with the count of its links, and exactly that many links follow. A call out of that
   // order raises HyxTalvexInternalError::InvalidStreamUnstreamOfLinks. A link to a removed object raises HyxFatalError.
-  // The labels are not used.
+  // The labels are not used. An attribute names objects by its links instead (HyxQelStreamAttribute::AddLink): a
+  // program that lacks its class doesn't know which objects its data names, and would pass on tags that are wrong by
+  // then.
   void WriteLinkedObjectsCount(unsigned count);
   void WriteObject(const HyxIQelObject*, const char* label = "");
   void WriteListOfLinkedObjects(const HyxListPtrHyxIQelObject&, const char* label = "");

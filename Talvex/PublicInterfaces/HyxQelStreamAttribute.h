@@ -13,7 +13,8 @@ class HyxQelStreamAttribute : public HyxQelAttribute {
   short IsDirty() const override { return 1; }
 
   // Stream writes the attribute's own values, and UnStream reads them back in the same order. Neither deals with the
-  // links.
+  // links, which are there when UnStream is called. An attribute names other objects by these links alone. A program
+  // that lacks its class saves the values as they are, and can't correct an object's tag among them.
   virtual void Stream(HyxQelStream&) const = 0;
   virtual void UnStream(HyxQelStream&) = 0;
 
