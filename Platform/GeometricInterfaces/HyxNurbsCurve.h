@@ -26,7 +26,9 @@ class HyxNurbsCurve : public HyxCurve {
   // HyxTalvexInputError:
   // - InvalidInputValueBeetweenI when the number of points is not the one that the knot vector asks for;
   // - InvalidInputObjectNotInInfiniteBox for a point outside the model;
-  // - InvalidPointer for missing weights, and InvalidInputValueLargerThanR for a weight that is not above 0.
+  // - InvalidPointer for missing weights, and InvalidInputValueLargerThanR for a weight that is not above 0;
+  // - InvalidInputValueBeetweenR when a point stands on this curve, or on geometry that is defined on it, where the new
+  //   definition doesn't reach. Then nothing has changed.
   virtual void SetDefinition(const HyxKnotVector&, const int& isRational, const HyxMathSetOfPoints& controlPoints,
                              const double* weights, HyxParameterizationOption = HyxParameterizationNew) = 0;
 };

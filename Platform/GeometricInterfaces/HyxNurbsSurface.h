@@ -23,7 +23,9 @@ class HyxNurbsSurface : public HyxSurface {
   // - a grid of another size than the knot vectors ask for: InvalidInputValueBeetweenI;
   // - a control point outside the model: InvalidInputObjectNotInInfiniteBox;
   // - null weights for a rational surface: InvalidPointer;
-  // - a weight that is not above 0: InvalidInputValueLargerThanR.
+  // - a weight that is not above 0: InvalidInputValueLargerThanR;
+  // - a definition that doesn't reach a point which stands on this surface, or on geometry that is defined on it:
+  //   InvalidInputValueBeetweenR.
   virtual void SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational,
                              const HyxMathGridOfPoints& controlPoints, const double* weights,
                              HyxParameterizationOption) = 0;

@@ -27,7 +27,9 @@ class HyxPNurbs : public HyxPCurve {
   // - InvalidPointer when the surface or an array that it needs is null;
   // - ObjectCannotBeReferredTo for a surface of another factory, or one that is defined on this curve;
   // - InvalidInputObjectNotInInfiniteBox for a u or v that would be no coordinate in the model;
-  // - InvalidInputValueLargerThanR for a weight that is not above 0.
+  // - InvalidInputValueLargerThanR for a weight that is not above 0;
+  // - InvalidInputValueBeetweenR when a point stands on this curve, or on geometry that is defined on it, where the new
+  //   definition doesn't reach. Then nothing has changed.
   virtual void SetDefinition(const HyxKnotVector&, const int& isRational, const double* uvPairs, const double* weights,
                              HyxSurface* support, HyxParameterizationOption = HyxParameterizationNew) = 0;
 };

@@ -4,9 +4,9 @@
 class HyxCrvParam;
 
 // A point at a position on a curve. It keeps the curve in the model, and takes its coordinates from there whenever it
-// is asked, so it follows every change. The position stays the same arc and local parameter, and may lie beyond the
-// limits. Asking for the coordinates raises an error once the curve has lost that arc, or the point is removed. A point
-// that has lost its arc can't be saved.
+// is asked, so it follows every change. The position may lie beyond the limits. It keeps its global parameter when the
+// curve gets another definition, which is refused if the point couldn't go on there. Asking a removed point for its
+// coordinates raises an error.
 class HyxPointOnCurve : public HyxPoint {
   HyxDeclareInterface(HyxPointOnCurve, HyxPoint)
 

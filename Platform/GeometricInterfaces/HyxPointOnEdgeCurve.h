@@ -2,8 +2,8 @@
 #include "HyxPointOnCurve.h"
 
 // A point on an edge curve, which may also carry its position on some of the curves that make up the edge curve. The
-// inherited GetCurve and GetParam answer the edge curve and the position on that. All its positions stay the same arc
-// and local parameter when the curves change.
+// inherited GetCurve and GetParam answer the edge curve and the position on that. All its positions keep their global
+// parameters when the curves change, as those of a HyxPointOnCurve do.
 class HyxPointOnEdgeCurve : public HyxPointOnCurve {
   HyxDeclareInterface(HyxPointOnEdgeCurve, HyxPointOnCurve)
   using HyxPointOnCurve::GetParam;

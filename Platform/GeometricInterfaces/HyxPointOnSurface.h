@@ -4,9 +4,9 @@
 class HyxSurParam;
 
 // A point at a position on a surface. It keeps the surface in the model, and takes its coordinates from there whenever
-// it is asked, so it follows every change. The position stays the same patch and local parameters, and may lie beyond
-// the limits. Asking for the coordinates raises an error once the surface has lost that patch, or the point is removed.
-// A point that has lost its patch can't be saved.
+// it is asked, so it follows every change. The position may lie beyond the limits. It keeps its global parameters when
+// the surface gets another definition, which is refused if the point couldn't go on there. Asking a removed point for
+// its coordinates raises an error.
 class HyxPointOnSurface : public HyxPoint {
   HyxDeclareInterface(HyxPointOnSurface, HyxPoint)
 

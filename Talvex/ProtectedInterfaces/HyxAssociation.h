@@ -88,10 +88,6 @@ public:
   short GetModification() const { return _modification; }
   void SetModification(short answer) { SetYesOrNo(_modification, answer); }
 
-  // Ends of the input's limits that are no longer the maximal ones on the image (HyxTransfoManager.h).
-  unsigned GetEndsOnMovedSeams() const { return _endsOnMovedSeams; }
-  void SetEndsOnMovedSeams(unsigned ends) { _endsOnMovedSeams = ends; }
-
   // While several copy-pastes share their images (HyxQelMultiCopyPasteTransaction), each image has one more use, so
   // that none is removed in between.
   void SetUnderMultiCopy(unsigned char on);
@@ -118,7 +114,6 @@ private:
   short _invariance, _invarianceOfLinks, _modification = Yes;
   bool _isImageGiven;
   bool _isUnderMultiCopy = false, _hasMultiCopyUse = false;
-  unsigned char _endsOnMovedSeams = 0;
   int _number = NoNumber;   // while a graph is built
 };
 

@@ -72,11 +72,6 @@ public:
   void SetTransfoW(HyxCurve*, const HyxMathTransformation1D&);
   // Answers what has been told so far of a surface in the set: null for nothing, and where parameters are equal.
   const HyxMathTransformation2D* GetTransfoUV(const HyxSurface*) const;
-  // A closed surface that is turned in itself is shared, with its seam where it was. So limits that ended there, on
-  // that surface or on a curve that does, may have no such end after the move. The object notes these ends here, as
-  // bits of its own, and what is defined on it asks for them; 0 stands for none.
-  void SetEndsOnMovedSeams(HyxGeometry*, unsigned ends);
-  unsigned GetEndsOnMovedSeams(const HyxGeometry*) const;
   // Widen the part of a curve or a surface that the set uses.
   void AddToBoxUV(HyxSurface*, const HyxSurLimits&);
   void AddToBoxW(HyxCurve*, const HyxCrvLimits&);

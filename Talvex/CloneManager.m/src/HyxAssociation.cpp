@@ -57,7 +57,6 @@ void HyxAssociation::Reset(unsigned what) {
   }
   if (what & ResetAnswers) {
     _invariance = _invarianceOfLinks = Unknown;
-    _endsOnMovedSeams = 0;
     _modification = Yes;
   }
 }

@@ -336,13 +336,6 @@ const HyxMathTransformation2D* HyxTransfoManager::GetTransfoUV(const HyxSurface*
 void HyxTransfoManager::SetTransfoW(HyxCurve* curve, const HyxMathTransformation1D& map) {
   RequireAssociation(curve, "HyxTransfoManager::SetTransfoW").SetTransfoW(map);
 }
-void HyxTransfoManager::SetEndsOnMovedSeams(HyxGeometry* geometry, unsigned ends) {
-  RequireAssociation(geometry, "HyxTransfoManager::SetEndsOnMovedSeams").SetEndsOnMovedSeams(ends);
-}
-unsigned HyxTransfoManager::GetEndsOnMovedSeams(const HyxGeometry* geometry) const {
-  const HyxAssociation* const association = _map->Locate(geometry);
-  return association ? association->GetEndsOnMovedSeams() : 0;
-}
 void HyxTransfoManager::AddToBoxUV(HyxSurface* surface, const HyxSurLimits& part) {
   RequireAssociation(surface, "HyxTransfoManager::AddToBoxUV").AddToBoxUV(part);
 }
