@@ -111,8 +111,8 @@ class HyxExtQelReplay : public HyxIQelStreamFactory,
   // It is null when no class of the name in the record can be made. Any other fault of the record raises an error, as a
   // rule a HyxMathStreamError. What has failed is told on HyxQelOutput::GetErr. Nothing of the record stays in memory.
   static HyxExtQelReplay* HyxLoadQelReplay(HyxQelStream&, HyxechAttribute* = nullptr);
-  // Does the same for a record of objects that the factory still holds. The operator gets these, and no copies. The
-  // close leaves the factory open.
+  // Does the same for a record whose inputs the factory still holds. The operator gets these, and no copies. The close
+  // leaves the factory open. What the record has of another factory comes into a new one, which the close closes.
   static HyxExtQelReplay* HyxRebindOnLoadQelReplay(HyxGeoFactory*, HyxQelStream&);
   // Gives the name of the recorded operator, without making it, and leaves the stream behind the record.
   static void HyxQelReplayToOperatorName(HyxQelStream&, HyxUnicodeString& name);

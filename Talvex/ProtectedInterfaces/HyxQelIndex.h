@@ -5,6 +5,7 @@
 #include <memory>
 
 class HyxExtQelReplay;
+class HyxGeoFactory;
 class HyxIQelUnknown;
 class HyxQelIndexTable;
 class HyxQelOutput;
@@ -20,7 +21,8 @@ class HyxQelStream;
 //   stream.WriteULong(index->GetBufferLength());
 //   index->WriteBufferIntoStream(stream);
 //
-// The reader makes an empty index, and gets the geometries in factories of their own:
+// The reader makes an empty index, and gets the geometries in factories of their own. While its stream looks objects up
+// in a factory that is there (SetDifferedRead), that one stands for the factory of the first geometry.
 //
 //   index->AllocatedAndReadBufferFromStream(replay, length, stream, version, control);
 //   index->LoadIndexesFromBuffer();
@@ -68,4 +70,5 @@ private:
 
   std::unique_ptr<HyxQelIndexTable> _table;   // null until something is inserted or loaded
   std::unique_ptr<HyxQelStream> _buffer;      // its type tells whether it was saved or read
+  HyxGeoFactory* _bound = nullptr;            // the factory that the stream of a read buffer looked objects up in
 };

@@ -123,6 +123,8 @@ private:
   void CheckImage(HyxAssociation&, HyxIQelObject& image) const;
   bool IsMovedInput(HyxAssociation&, HyxIQelObject& image) const;
   void ForgetImages();
+  bool StillFits(HyxAssociation&, HyxIQelObject& given) const;
+  HyxIQelObject* GetImageForNextRun(const HyxAssociation&) const;
   static bool IsMadeForOthers(const HyxAssociation&);
   void RemoveFormerImages();
   void ApplyReadyMoves();

@@ -10,6 +10,7 @@
 #include "HyxMathStreamError.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamQelImpl.h"
 #include "HyxQelnull.h"
 #include "HyxRecordedInputs.h"
 #include "HyxSoftwareConfiguration.h"
@@ -102,7 +103,7 @@ void HyxExtCloneManager::FullGenerationFromAssocList() {
 
 HyxRecordedInputs HyxExtCloneManager::GetRecordedInputs() const {
   const HyxCloneManager& manager = HyxRequired(GetManager());
-  return {*manager._map, manager.GetFactory()};
+  return {*manager._map, manager.GetFactory(), &HyxAssociation::GetOut};
 }
 
 void HyxExtCloneManager::WriteInput(HyxQelStream& stream) {
@@ -209,11 +210,12 @@ void HyxExtCloneManager::ReadVariation(HyxQelStream& stream) {
   auto* const factory = static_cast<HyxGeoFactory*>(target);
   manager.DefineFactory(factory->GetImplicitGeoFactory());
   manager._isTargetExplicit = factory != manager.GetFactory();
-  for (const auto& [input, image] : variation.pairs)
-    if (HyxIQelObject* const object = variation.Get(input)) {
-      if (object->IsATypeOf(HyxGeoFactoryType)) HyxRaiseDamaged("input of a clone manager", stream);
-      manager.Add(object, variation.Get(image));
-    }
+  for (const auto& [input, image] : variation.pairs) {
+    HyxIQelObject* const object = variation.Get(input);
+    if (object && object->IsATypeOf(HyxGeoFactoryType)) HyxRaiseDamaged("input of a clone manager", stream);
+    if (object) manager.Add(object, variation.Get(image));
+    else if (stream.GetEngine().IsReadDiffered()) HyxQelStreamQelImpl::CorruptedContainerThrow();   // it has gone since
+  }
 }
 
 HyxQelOperator* HyxExtCloneManager::ReadSingleRun(HyxQelStream& stream) {

@@ -3,12 +3,14 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvLimits.h"
 #include "HyxCurve.h"
+#include "HyxKnotVector.h"
 #include "HyxQelObject.h"
 #include "HyxQelOutput.h"
 #include "HyxSurEvalLocal.h"
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -48,6 +50,14 @@ Area Before(const HyxMathTransformation2D& map, const Area& area) {
   return {Before({c[1], c[5]}, area.v), Before({c[2], c[4]}, area.u)};
 }
 
+// The number may belong to another turn of a periodic vector.
+double LengthOfArc(const HyxKnotVector* knots, int number) {
+  if (!knots) return std::numeric_limits<double>::infinity();
+  const int count = knots->GetNumberOfArcs(), arc = (number - 1 + knots->GetIndexOffset()) % count;
+  const double* const start = knots->GetKnots() + (arc < 0 ? arc + count : arc);
+  return start[1] - start[0];
+}
+
 }
 
 HyxMovedImageCheck::HyxMovedImageCheck(const HyxMathTransformation& transformation, const HyxTolerance& tolerance,
@@ -80,14 +90,18 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareCurves(const HyxCurve& inp
     HyxMathPoint point, imagePoint;
     HyxMathVector first, second, imageFirst, imageSecond;
     const HyxCrvEvalCommand& command = HyxCrvEvalCommand::EvalUpToSecondDerivative;
-    input.Eval(input.CreateParam(parameter), command, &point, &first, &second);
+    const HyxCrvParam position = input.CreateParam(parameter);
+    input.Eval(position, command, &point, &first, &second);
     image.Eval(image.CreateParam(map.Apply(parameter)), command, &imagePoint, &imageFirst, &imageSecond);
     if (!IsMoved(point, imagePoint)) {
       TellDistance(input.IsQelKb()->IsA(), "Curve", point, imagePoint);
       return OtherPointOnCurve;
     }
-    if (!IsMoved(first, map.a * imageFirst)) result = OtherFirstDerivativeOnCurve;
-    else if (!IsMoved(second, map.a * map.a * imageSecond)) result = OtherSecondDerivativeOnCurve;
+    // An arc is rounded like its points, and the shorter it is, the more its derivatives feel that.
+    const double length = LengthOfArc(input.GetKnotVector(), position.GetArcNumber());
+    const double ofFirst = GetRounding(point, imagePoint) / length;
+    if (!IsMoved(first, map.a * imageFirst, ofFirst)) result = OtherFirstDerivativeOnCurve;
+    else if (!IsMoved(second, map.a * map.a * imageSecond, ofFirst / length)) result = OtherSecondDerivativeOnCurve;
   }
   return result;
 }
@@ -104,7 +118,8 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareSurfaces(const HyxSurface&
   for (int i = 1; i <= steps; ++i) {
     for (int j = 1; j <= steps; ++j) {
       const HyxMathPoint2D position(PlaceIn(common.u, i), PlaceIn(common.v, j)), mapped = map * position;
-      input.EvalLocal(input.CreateParam(position.x, position.y), command, at);
+      const HyxSurParam param = input.CreateParam(position.x, position.y);
+      input.EvalLocal(param, command, at);
       image.EvalLocal(image.CreateParam(mapped.x, mapped.y), command, there);
       if (!IsMoved(at.GetPoint(), there.GetPoint())) {
         TellDistance(input.IsQelKb()->IsA(), "surface", at.GetPoint(), there.GetPoint());
@@ -118,10 +133,15 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareSurfaces(const HyxSurface&
         return a[0] * b[0] * there.GetSecondDerivU2() + (a[0] * b[1] + a[1] * b[0]) * there.GetSecondDerivUV() +
                a[1] * b[1] * there.GetSecondDerivV2();
       };
-      if (!IsMoved(at.GetFirstDerivU(), first(u)) || !IsMoved(at.GetFirstDerivV(), first(v)))
+      const double lengthU = LengthOfArc(input.GetKnotVectorU(), param.GetPatchNumberU());
+      const double lengthV = LengthOfArc(input.GetKnotVectorV(), param.GetPatchNumberV());
+      const double rounding = GetRounding(at.GetPoint(), there.GetPoint());
+      if (!IsMoved(at.GetFirstDerivU(), first(u), rounding / lengthU) ||
+          !IsMoved(at.GetFirstDerivV(), first(v), rounding / lengthV))
         result = OtherFirstDerivativeOnSurface;
-      else if (!IsMoved(at.GetSecondDerivU2(), second(u, u)) || !IsMoved(at.GetSecondDerivUV(), second(u, v)) ||
-               !IsMoved(at.GetSecondDerivV2(), second(v, v)))
+      else if (!IsMoved(at.GetSecondDerivU2(), second(u, u), rounding / (lengthU * lengthU)) ||
+               !IsMoved(at.GetSecondDerivUV(), second(u, v), rounding / (lengthU * lengthV)) ||
+               !IsMoved(at.GetSecondDerivV2(), second(v, v), rounding / (lengthV * lengthV)))
         result = OtherSecondDerivativeOnSurface;
     }
   }
@@ -134,10 +154,16 @@ bool HyxMovedImageCheck::IsMoved(const HyxMathPoint& ofInput, const HyxMathPoint
   return due.DistanceTo(ofImage) <= relativeError * (due.DistanceTo(HyxMathO) + _tolerance.Scale());
 }
 
-bool HyxMovedImageCheck::IsMoved(const HyxMathVector& ofInput, const HyxMathVector& ofImage) const {
+double HyxMovedImageCheck::GetRounding(const HyxMathPoint& ofInput, const HyxMathPoint& ofImage) const {
+  const double size = ofInput.DistanceTo(HyxMathO) + ofImage.DistanceTo(HyxMathO) / _ratio + _tolerance.Scale();
+  return size * HyxTolerance::RelativeEpsilon();
+}
+
+bool HyxMovedImageCheck::IsMoved(const HyxMathVector& ofInput, const HyxMathVector& ofImage, double rounding) const {
   const HyxMathVector due = (1 / _ratio) * (_transformation * ofInput), found = (1 / _ratio) * ofImage;
   const HyxMathVector difference = due - found;
-  return difference * difference <= (due * due + found * found + _tolerance.Scale()) * HyxTolerance::RelativeEpsilon();
+  const double allowed = (due * due + found * found + _tolerance.Scale()) * HyxTolerance::RelativeEpsilon();
+  return difference * difference <= allowed + rounding * rounding;
 }
 
 void HyxMovedImageCheck::TellDistance(const char* className, const char* kind, const HyxMathPoint& ofInput,

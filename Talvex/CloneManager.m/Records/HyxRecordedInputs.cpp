@@ -3,7 +3,7 @@
 #include "HyxAssociation.h"
 #include "HyxMathStreamError.h"
 #include "HyxQelContainer.h"
-#include "HyxQelStream.h"
+#include "HyxQelStreamQelImpl.h"
 #include <algorithm>
 #include <unordered_map>
 
@@ -18,13 +18,30 @@ HyxIQelObject* FirstIn(const std::vector<HyxIQelObject*>& objects) {
   return first == objects.end() ? nullptr : *first;
 }
 
+// While a record is bound to a factory of the caller's, this has the stream load objects from the record all the same.
+class FromRecord {
+public:
+  explicit FromRecord(HyxQelStream& stream)
+      : _engine(stream.GetEngine()), _isBound(_engine.IsReadDiffered()), _bound(_engine.GetDifferedReadFactory()) {
+    _engine.SetDifferedRead(0, nullptr);
+  }
+  FromRecord(const FromRecord&) = delete;
+  ~FromRecord() { _engine.SetDifferedRead(_isBound, _bound); }
+
+private:
+  HyxQelStreamQelImpl& _engine;
+  const unsigned char _isBound;
+  HyxGeoFactory* const _bound;
+};
+
 }
 
-HyxRecordedInputs::HyxRecordedInputs(const HyxMapGeoToAssoc& map, HyxGeoFactory* target) : _target(target) {
+HyxRecordedInputs::HyxRecordedInputs(const HyxMapGeoToAssoc& map, HyxGeoFactory* target, const ImageForNextRun& imageOf)
+    : _target(target) {
   std::unordered_map<const HyxIQelObject*, int> positions;
   for (int i = 0; i < map.Size(); ++i) {
     const HyxAssociation& association = *map.GetAssoc(i);
-    HyxIQelObject* const image = association.GetOut();
+    HyxIQelObject* const image = imageOf(association);
     const bool hasImage = image && FactoryOf(image) == target;
     if (!hasImage && association.GetInputType() == HyxAssociation::Linked) continue;   // a run finds it by itself
     _inputs.push_back(FactoryOf(association.GetIn()) ? association.GetIn() : nullptr);
@@ -87,6 +104,7 @@ void HyxRecordedInputs::ReadObjects(HyxQelStream& stream) {
     _inputs.resize(inputCount);
     stream.ReadGeometryKb(_inputs.data(), inputCount);
     _images.resize(imageCount);
+    const FromRecord target(stream);
     if (imageCount > 0) stream.ReadGeometryKb(_images.data(), imageCount);
     else ReadTarget(stream);
   } else {

@@ -1,6 +1,8 @@
 #pragma once
+#include <functional>
 #include <vector>
 
+class HyxAssociation;
 class HyxGeoFactory;
 class HyxIQelObject;
 class HyxMapGeoToAssoc;
@@ -17,8 +19,10 @@ public:
     AreFromElsewhere = 16   // the inputs lie in one factory, and the manager works in another
   };
 
-  // Takes the inputs from a manager that works in that factory.
-  HyxRecordedInputs(const HyxMapGeoToAssoc&, HyxGeoFactory* target);
+  // Takes the inputs from a manager that works in that factory. `imageOf` answers the image with which an input goes
+  // into the next run, or null.
+  typedef std::function<HyxIQelObject*(const HyxAssociation&)> ImageForNextRun;
+  HyxRecordedInputs(const HyxMapGeoToAssoc&, HyxGeoFactory* target, const ImageForNextRun& imageOf);
   short GetFlags() const { return _flags; }
   // Inputs of several factories can't be written together, and raise HyxMathStreamError::InvalidValue.
   void WriteObjects(HyxQelStream&) const;

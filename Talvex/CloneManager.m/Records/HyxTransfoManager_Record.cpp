@@ -32,6 +32,12 @@ constexpr struct {
              {Manager::Replace, 4, "Replace"},
              {Manager::FullDuplicate, 6, "FullDuplicate"}};
 
+// A transformation that isn't affine can neither be written nor compared.
+const HyxMathTransformation& Affine(const std::optional<HyxMathTransformation>& transformation) {
+  if (!transformation) HyxQelnull();
+  return *transformation;
+}
+
 }
 
 HyxExtQelReplay* Manager::IsRecordable(short& version, short& subVersion) {
@@ -45,7 +51,8 @@ Manager::HyxTransfoManagerType Manager::GetRecordedType() const {
 }
 
 void Manager::WriteInput(HyxQelStream& stream) {
-  const HyxRecordedInputs inputs(*_map, GetFactory());
+  const HyxRecordedInputs inputs(*_map, GetFactory(),
+                                 [this](const HyxAssociation& association) { return GetImageForNextRun(association); });
   short flags = inputs.GetFlags();
   for (const auto& each : types)
     if (each.type == GetRecordedType()) flags |= each.flag;
@@ -55,7 +62,7 @@ void Manager::WriteInput(HyxQelStream& stream) {
   stream.WriteShort(flags);
   inputs.WriteObjects(stream);
   if (_configuration) HyxExtQelReplay::StreamConfig(_configuration.get(), stream);
-  stream.WriteTransformation(_transformation.value());
+  stream.WriteTransformation(Affine(_transformation));
   inputs.WritePositions(stream);
 }
 
@@ -113,7 +120,7 @@ bool Manager::ValidateOutput(HyxQelStream& stream, HyxQelOutput& output, int mod
     if (!_checksImages) {
       output << " HyxTransfoManager::ValidateOutput: No distance check due to NoCheckInAdd=1 \n";
     } else {
-      HyxMovedImageCheck check(_transformation.value(), _map->GetGeo(0)->GetToleranceObject(), output);
+      HyxMovedImageCheck check(Affine(_transformation), _map->GetGeo(0)->GetToleranceObject(), output);
       for (int i = 0; i < _map->Size(); ++i) {
         const int found = ValidateImage(*_map->GetAssoc(i), check, output);
         if (result == 0) result = found;

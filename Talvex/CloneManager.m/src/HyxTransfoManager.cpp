@@ -231,10 +231,21 @@ void HyxTransfoManager::ForgetImages() {
     if (IsMadeForOthers(association)) _formerImages.push_back(HyxKeep(association.GetOut()));
     association.Reset(HyxAssociation::ResetAnswers | HyxAssociation::ResetCounts | HyxAssociation::ResetBox);
     HyxIQelObject* const given = association.GetOut();
-    if (!given) continue;
-    const bool areThere = !given->IsNull() && !association.GetIn()->IsNull();
-    if (!areThere || !IsMovedInput(association, *given)) association.Reset(HyxAssociation::ResetGivenImage);
+    if (given && !StillFits(association, *given)) association.Reset(HyxAssociation::ResetGivenImage);
   }
+}
+
+bool HyxTransfoManager::StillFits(HyxAssociation& association, HyxIQelObject& given) const {
+  return !given.IsNull() && !association.GetIn()->IsNull() && IsMovedInput(association, given);
+}
+
+// Answers what ForgetImages would leave of the image, if it is to come.
+HyxIQelObject* HyxTransfoManager::GetImageForNextRun(const HyxAssociation& association) const {
+  HyxIQelObject* const image = association.GetOut();
+  if (!_hasOldImages || !image) return image;
+  if (!association.IsImageGiven()) return nullptr;
+  const std::unique_ptr<HyxAssociation> trial = Associate(association.GetIn(), nullptr, /*isLinked=*/true);
+  return StillFits(*trial, *image) ? image : nullptr;
 }
 
 // Whether the image is a new object that is only there for others. A user may have made it more than that.

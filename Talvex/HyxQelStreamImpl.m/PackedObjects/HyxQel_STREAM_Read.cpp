@@ -70,21 +70,27 @@ void AddRoot(HyxRootSharedDataQel& shared, HyxQelObject& object) {
   else if (roots.Insert(root.get())) root.release();   // the set has taken it over
 }
 
-HyxQelPackedArrayOfPointers FindObjects(HyxGeoFactory* factory, const std::vector<unsigned>& tags, bool isReplay) {
-  HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(factory));
+HyxQelPackedArrayOfPointers FindObjects(const HyxRootSharedDataQel& shared, const std::vector<unsigned>& tags) {
   HyxQelPackedArrayOfPointers found;
   for (const unsigned tag : tags) {
-    HyxIQelObject* const interface = shared._Container->FindObjectFromTag(tag, HyxQelObject::AnyType);
-    if (!interface) HyxQelStreamQelImpl::CorruptedContainerThrow();
-    HyxQelObject& object = *interface->IsQelKb();
-    AddRoot(shared, object);
-    if (isReplay) {
-      object.Show();
-      object.SetExplicit();
-    }
-    found.push_back(interface);
+    HyxIQelObject* const object = shared._Container->FindObjectFromTag(tag, HyxQelObject::AnyType);
+    if (!object) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    found.push_back(object);
   }
   return found;
+}
+
+// The factory came for these objects. The user of a replay sees them.
+HyxQelPackedArrayOfPointers FindRoots(HyxRootSharedDataQel& shared, const std::vector<unsigned>& tags, bool isReplay) {
+  HyxQelPackedArrayOfPointers roots = FindObjects(shared, tags);
+  for (void* const root : roots) {
+    HyxQelObject& object = *static_cast<HyxIQelObject*>(root)->IsQelKb();
+    AddRoot(shared, object);
+    if (!isReplay) continue;
+    object.Show();
+    object.SetExplicit();
+  }
+  return roots;
 }
 
 // Answers the objects of these tags, from the factory that the stream leads to.
@@ -92,18 +98,20 @@ HyxQelPackedArrayOfPointers ReadObjects(HyxQelStream& stream, const std::vector<
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   const bool isReplay = engine.IsReplayContext() || engine.GetAssociatedQelReplay();
   if (engine.IsReadDiffered()) {
-    HyxGeoFactory* const factory = engine.GetDifferedReadFactory();
-    if (!engine.IsHyxQelChain()) ReadEmptyModel(stream, HyxRequired(HyxRootSharedDataQel::GetSharedData(factory)));
-    return FindObjects(factory, tags, isReplay);
+    HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(engine.GetDifferedReadFactory()));
+    if (engine.IsHyxQelChain()) return FindRoots(shared, tags, isReplay);
+    ReadEmptyModel(stream, shared);
+    // The model of a user who replays a run stays as it is.
+    return isReplay ? FindObjects(shared, tags) : FindRoots(shared, tags, isReplay);
   }
 
   const bool isBeside = HasDataBeside(engine);
   constexpr double usualUnit = 0.001;   // the record tells the right one
   HyxGeoFactory* const factory = isBeside ? LoadModelBeside(stream) : HyxQelDebug::HyxCreateQelContainer(usualUnit);
-  const HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(factory));
+  HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(factory));
   try {
     if (!isBeside) engine.Unserialize_QelGeom(stream, Full, &shared);
-    HyxQelPackedArrayOfPointers objects = FindObjects(factory, tags, isReplay);
+    HyxQelPackedArrayOfPointers objects = FindRoots(shared, tags, isReplay);
     if (HyxExtQelReplay* const replay = engine.GetDedicatedToReplay()) {
       shared._Container->SetExtQelReplay(replay);
       if (!isBeside) replay->AddFactoryToClose(factory);   // also when nothing comes of the operator

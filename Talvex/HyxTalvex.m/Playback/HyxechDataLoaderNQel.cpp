@@ -5,6 +5,7 @@
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelTransaction.h"
 #include "HyxRecordedBytes.h"
+#include "HyxSameFactory.h"
 #include "HyxechDataLoaders.h"
 #include "HyxechGeoFactories.h"
 #include "HyxechSetup.h"
@@ -101,7 +102,7 @@ void HyxechDataLoaderNQel::Close() {
 }
 
 HRESULT HyxechDataLoaderNQel::AddFactoryToNotClose(HyxGeoFactory* factory) {
-  if (!factory || factory != _factory.get()) return S_FALSE;
+  if (!HyxIsSameFactory(factory, _factory.get())) return S_FALSE;
   _isKeptOpen = true;
   return S_OK;
 }

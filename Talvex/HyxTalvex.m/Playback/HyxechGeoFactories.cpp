@@ -7,6 +7,7 @@
 #include "HyxQelDynamic.h"
 #include "HyxQelName.h"
 #include "HyxQelnull.h"
+#include "HyxSameFactory.h"
 #include <algorithm>
 #include <memory>
 #include <vector>
@@ -80,7 +81,10 @@ class TalvexBridge : public HyxQelTalvexBridge {
     for (HyxIQelObject* object : objects) factories.Add(object);
     objects.RemoveAll();
     for (HyxechGeoFactory* entry = nullptr; (entry = factories.Next(entry));) {
-      if (keep.Locate(entry->GetFactory()) == 0) HyxCloseQelContainer(entry->GetFactory());
+      const auto isIt = [entry](const HyxIQelUnknown* kept) {
+        return HyxIsSameFactory(static_cast<const HyxGeoFactory*>(kept), entry->GetFactory());
+      };
+      if (std::ranges::none_of(keep, isIt)) HyxCloseQelContainer(entry->GetFactory());
     }
     return 0;
   }

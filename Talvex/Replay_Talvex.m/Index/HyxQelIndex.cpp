@@ -64,12 +64,13 @@ HRESULT HyxQelIndex::AllocatedAndReadBufferFromStream(HyxExtQelReplay* replay, u
   engine.SetDedicatedToReplay(replay);
   stream.ReadStream(engine, length, "HyxQelIndex");
   _buffer = std::move(buffer);
+  _bound = stream.GetEngine().GetDifferedReadFactory();
   return S_OK;
 }
 
 HRESULT HyxQelIndex::LoadIndexesFromBuffer() {
   if (!HasReadBuffer()) return E_FAIL;
-  const auto load = [&] { _table = HyxQelIndexBuffer(*_buffer).Load(); };
+  const auto load = [&] { _table = HyxQelIndexBuffer(*_buffer).Load(_bound); };
   return HyxQelExplicitErrorLoad::Succeeds(load) ? S_OK : E_FAIL;
 }
 

@@ -98,17 +98,31 @@ HyxQelIndexBuffer::Names HyxQelIndexBuffer::ReadNames() {
   return names;
 }
 
-std::unique_ptr<HyxQelIndexTable> HyxQelIndexBuffer::Load() {
+unsigned HyxQelIndexBuffer::Names::GetFactoryOfFirstGeometry() const {
+  const auto first = std::ranges::find_if(inOrder, [](const Name& name) { return name.tag != 0; });
+  return first == inOrder.end() ? 0 : first->factory;
+}
+
+std::unique_ptr<HyxQelIndexTable> HyxQelIndexBuffer::Load(HyxGeoFactory* given) {
+  HyxQelContainer* const bound = HyxQelContainer::GetContainer(given, HyxQelImplicit);
   Factories factories;
   const HyxAtScopeEnd closeFactories([&] {
     for (const auto& [number, factory] : factories)
-      HyxIgnoringErrors([&] { HyxQelDebug::HyxCloseQelContainer(factory->GetExplicitFactory()); });
+      if (factory != bound)
+        HyxIgnoringErrors([&] { HyxQelDebug::HyxCloseQelContainer(factory->GetExplicitFactory()); });
   });
   auto table = std::make_unique<HyxQelIndexTable>();
   _stream.Reset();
   HyxReadInHeader(_stream, [&] {
     const Names names = ReadNames();
-    for (unsigned i = 0; i < names.factoryCount; ++i) HyxReadInHeader(_stream, [&] { LoadFactory(names, factories); });
+    for (unsigned i = 0; i < names.factoryCount; ++i) {
+      HyxReadInHeader(_stream, [&] {
+        unsigned number;
+        _stream.ReadULong(number);
+        if (bound && number == names.GetFactoryOfFirstGeometry()) factories.emplace(number, bound);
+        else LoadFactory(number, names, factories);
+      });
+    }
     const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
     for (const Name& name : names.inOrder) AddObject(*table, name, factories);
     HyxReadInHeader(_stream, [&] { ReadVersion(); });
@@ -117,9 +131,8 @@ std::unique_ptr<HyxQelIndexTable> HyxQelIndexBuffer::Load() {
   return table;
 }
 
-void HyxQelIndexBuffer::LoadFactory(const Names& names, Factories& factories) {
-  unsigned number, count;
-  _stream.ReadULong(number);
+void HyxQelIndexBuffer::LoadFactory(unsigned number, const Names& names, Factories& factories) {
+  unsigned count;
   _stream.ReadULong(count);
   constexpr unsigned bytesOfTag = 4;
   _stream.CheckCount(count, bytesOfTag);

@@ -17,8 +17,9 @@ public:
   explicit HyxQelIndexBuffer(HyxQelStream& stream) : _stream(stream) {}
 
   void Write(const HyxQelIndexTable&);
-  // Loads the geometries into new factories. Damaged data raises an error, and leaves no factory behind.
-  std::unique_ptr<HyxQelIndexTable> Load();
+  // Loads the geometries into new factories. A factory that is given stands for that of the first geometry, and its own
+  // objects are taken. Damaged data raises an error, and leaves no new factory behind.
+  std::unique_ptr<HyxQelIndexTable> Load(HyxGeoFactory* bound = nullptr);
   void Dump(HyxQelOutput&);
 
 private:
@@ -36,6 +37,8 @@ private:
   struct Names {
     std::vector<Name> inOrder;
     unsigned factoryCount;
+
+    unsigned GetFactoryOfFirstGeometry() const;   // its number; 0 when there are only factories
   };
   typedef std::multimap<unsigned, HyxQelContainer*> Factories;   // by the numbers in the record
 
@@ -43,7 +46,7 @@ private:
   void WriteFactory(std::span<const Named>);
   void ReadVersion();
   Names ReadNames();
-  void LoadFactory(const Names&, Factories&);
+  void LoadFactory(unsigned number, const Names&, Factories&);
   void AddObject(HyxQelIndexTable&, const Name&, const Factories&) const;
   [[noreturn]] void RaiseDamaged(const char* what) const;
 

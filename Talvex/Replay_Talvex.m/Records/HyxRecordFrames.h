@@ -5,10 +5,17 @@
 #include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
 
-// The first header level that has each value. The newest one also has three texts, and leaves the error of the run
-// to the operator's extension.
+// The levels of the head of a record, each named after what came with it. Older records are read by these names, so
+// only `Newest` moves when there is a new one.
 namespace HyxRecordHeader {
-enum Level { WithLevel = 3, WithLiveMode = 4, WithMixedInputs = 5, Newest = 6 };
+enum Level {
+  WithLevel = 3,
+  WithLiveMode = 4,
+  WithMixedInputs = 5,
+  WithTexts = 6,               // the level limits and the free text, which stood before the run until then
+  WithErrorInfo = WithTexts,   // the operator's extension says how the run ended
+  Newest = WithErrorInfo
+};
 }
 
 // Raises the error for a record that can't be read any further.

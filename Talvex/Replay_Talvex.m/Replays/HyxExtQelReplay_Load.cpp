@@ -164,6 +164,8 @@ void ReadRecord(HyxQelStream& stream, HyxKept<HyxExtQelReplay>& replay) {
     RecordFront front(stream, RecordFront::Everything);
     replay = MakeReplay(front.className);
     if (!replay) return;
+    const HyxQelStreamQelImpl& engine = stream.GetEngine();
+    if (engine.IsReadDiffered()) replay->AddFactoryToNotClose(engine.GetDifferedReadFactory());
     HyxQelStreamImpl& record = stream.GetQelImpl();
     const HyxStreamOfReplay ours(record, replay.get());
     ReadOperator(*replay, front);

@@ -8,6 +8,7 @@
 #include "HyxQelDebug.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxReadableText.h"
+#include "HyxSameFactory.h"
 #include "HyxSettings.h"
 #include "HyxechSet.h"
 #include <algorithm>
@@ -75,7 +76,7 @@ private:
       if (HyxSettings::Get().HyxQelReplay_ForceQelComponentUse) mixesInputs = 1;
     }
     _recorded.mixesInputs = mixesInputs != 0;
-    if (_head.level < Newest) return;
+    if (_head.level < WithTexts) return;
     for (std::string* text : {&_recorded.infLevelLimit, &_recorded.supLevelLimit, &_recorded.freeText})
       _stream.ReadString(*text);
   }
@@ -88,18 +89,12 @@ private:
     if (HyxGeoFactory* const inputs = extension.GetInputFactory()) {
       _replay.SetInFactory(inputs);
       _replay.AllowDistinctInput_CreationAndLoadedFactory();
-      CloseInTheEnd(op.GetFactory());
+      if (op.GetFactory()) _replay.AddFactoryToClose(op.GetFactory());
     }
     if (!_replay.GetInFactory()) _replay.SetInFactory(op.GetFactory());
-    if (_replay.GetInFactory() != op.GetFactory() && !_replay.AllowsDistinctInput())
+    else if (!_replay.AllowsDistinctInput() && !HyxIsSameFactory(_replay.GetInFactory(), op.GetFactory()))
       HyxRaiseDamaged("factory of the inputs", _stream);
-    CloseInTheEnd(_replay.GetInFactory());
-  }
-
-  void CloseInTheEnd(HyxGeoFactory* factory) {
-    const HyxQelStreamQelImpl& engine = _stream.GetEngine();
-    const bool isCallers = engine.IsReadDiffered() && engine.GetDifferedReadFactory() == factory;
-    if (factory && !isCallers) _replay.AddFactoryToClose(factory);
+    if (_replay.GetInFactory()) _replay.AddFactoryToClose(_replay.GetInFactory());
   }
 
   void ReadRun() {

@@ -58,7 +58,7 @@ TEST(RecordedModels, AreExtractedByFactoryAndLoaded) {
 
   const HyxKept<HyxGeoFactory> kept = HyxKeep(factory);
   EXPECT_EQ(loader->AddFactoryToNotClose(first.factory), S_FALSE);
-  EXPECT_EQ(loader->AddFactoryToNotClose(factory), S_OK);
+  EXPECT_EQ(loader->AddFactoryToNotClose(factory->GetImplicitGeoFactory()), S_OK);
   EXPECT_EQ(loader->CleanMemory(), S_OK);
   EXPECT_FALSE(factory->IsNull());
   HyxCloseQelContainer(factory);
@@ -81,13 +81,16 @@ TEST(RecordedModels, AreRefusedWhenTheyAreDamaged) {
 TEST(TalvexBridge, ClosesTheFactoriesOfObjects) {
   HyxGetFunctionAddress("HyxTalvex", "INIT_HyxQelTalvexBridge")();
   const HyxKept<HyxGeoFactory> closed = HyxKeep(HyxCreateQelContainer()), kept = HyxKeep(HyxCreateQelContainer());
-  HyxListPtrHyxIQelObject objects;
-  for (const auto* factory : {&closed, &kept, &closed}) objects.Append((*factory)->CreateCartesianPoint(0, 0, 0));
-  HyxListPtrHyxIQelUnknown toKeep;
-  toKeep.Append(kept.get());
-  HyxQelTalvexBridge::_pTalvexBridge->CloseFactories(objects, toKeep);
-  EXPECT_EQ(objects.Size(), 0);
-  EXPECT_TRUE(closed->IsNull());
-  EXPECT_FALSE(kept->IsNull());
+  for (HyxGeoFactory* const named : {kept.get(), kept->GetImplicitGeoFactory()}) {
+    HyxListPtrHyxIQelObject objects;
+    if (!closed->IsNull()) objects.Append(closed->CreateCartesianPoint(0, 0, 0));
+    objects.Append(kept->CreateCartesianPoint(0, 0, 0));
+    HyxListPtrHyxIQelUnknown toKeep;
+    toKeep.Append(named);
+    HyxQelTalvexBridge::_pTalvexBridge->CloseFactories(objects, toKeep);
+    EXPECT_EQ(objects.Size(), 0);
+    EXPECT_TRUE(closed->IsNull());
+    ASSERT_FALSE(kept->IsNull());
+  }
   HyxCloseQelContainer(kept.get());
 }

@@ -95,6 +95,69 @@ TEST_F(RecordedManagers, NoticeAnotherImage) {
   EXPECT_NE(text.str().find("RC= 5 for HyxNurbsCurve"), std::string::npos) << text.str();
 }
 
+namespace {
+
+// A cubic with a knot just before its end, at which it is smooth. `point` answers the four control points that it would
+// have without the knot.
+HyxKnotVector KnotsOfShortArc() {
+  const double knots[] = {0, 1, 1 + 4e-8};
+  const int multiplicities[] = {4, 1, 4};
+  return HyxKnotVector(3, 0, 3, knots, multiplicities);
+}
+template <class Point> HyxMathPoint ControlPointOfShortArc(int i, Point point) {
+  if (i == 0) return point(0);
+  if (i == 4) return point(3);
+  const double share = 1 / (1 + 4e-8);
+  return HyxMathO + (1 - share) * (point(i - 1) - HyxMathO) + share * (point(i) - HyxMathO);
+}
+
+class Bend : public HyxMathNonLinearTransformation {
+  HyxMathNonLinearTransformation* Duplicate() const override { return new Bend; }
+  HyxMathPoint Apply(const HyxMathPoint& p) const override { return {p.x, p.y, p.z + p.x * p.x / 10}; }
+};
+
+}
+
+// The derivatives there are large numbers, and mostly rounding.
+TEST_F(RecordedManagers, AcceptTheRoundingOnShortArcs) {
+  const auto onCurve = [](int i) { return HyxMathPoint(700 + 10 * i, 300 + i * i, 0.3 * i); };
+  HyxMathSetOfPoints points(5);
+  HyxMathGridOfPoints grid(5, 5);
+  for (int i = 0; i < 5; ++i) {
+    points.SetPoint(i, ControlPointOfShortArc(i, onCurve));
+    for (int j = 0; j < 5; ++j) {
+      const auto onRow = [&](int u) {
+        return ControlPointOfShortArc(j, [u](int v) { return HyxMathPoint(700 + 10 * u, 300 + 10 * v, u * v / 3.0); });
+      };
+      grid.SetPoint(i, j, ControlPointOfShortArc(i, onRow));
+    }
+  }
+  const HyxKnotVector knots = KnotsOfShortArc();
+  HyxNurbsCurve* const curve = factory->CreateNurbsCurve(knots, 0, points, nullptr, HyxParameterizationNew);
+  HyxNurbsSurface* const surface = factory->CreateNurbsSurface(knots, knots, 0, grid, nullptr, HyxParameterizationNew);
+  for (int degrees = 7; degrees < 180; degrees += 7) {
+    const double angle = degrees * HyxPI / 180;
+    const HyxMathVector x(std::cos(angle), std::sin(angle), 0), y(-std::sin(angle), std::cos(angle), 0);
+    HyxTransfoManager manager({HyxMathOIJK, HyxMathAxis(HyxMathO, x, y, HyxMathK)}, factory,
+                              HyxTransfoManager::SingleDuplicate, nullptr);
+    manager.Add(curve);
+    manager.Add(surface);
+    manager.Run();
+    HyxQelStream unused;
+    std::ostringstream text;
+    HyxQelOutput output(&text);
+    EXPECT_TRUE(manager.ValidateOutput(unused, output, 0)) << text.str();
+  }
+}
+
+TEST_F(RecordedManagers, HaveNothingToCompareBentImagesWith) {
+  HyxTransfoManager manager(Bend(), factory, nullptr);
+  manager.Add(Creator::GetFactoryProtectedInterface(factory)->CreatePlane(HyxMathOIJ));
+  manager.Run();
+  HyxQelStream stream;
+  EXPECT_EQ(ErrorOf([&] { manager.ValidateOutput(stream, HyxQelOutput::GetYbo(), 0); }), "HyxFatalError");
+}
+
 // Each run copies one more line, and the third has nothing to do. The last record holds all runs.
 TEST_F(RecordedManagers, CopyRunByRun) {
   HyxGeoFactory* const other = HyxCreateQelContainer();
