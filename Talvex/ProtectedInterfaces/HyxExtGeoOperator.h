@@ -10,6 +10,7 @@
 #include "HyxString.h"
 #include <memory>
 #include <optional>
+#include <string>
 
 class HyxGeoYboScaleManager;
 class HyxQelInputError;
@@ -92,7 +93,8 @@ public:
 
   HyxQelWarning GetWarningMode() const;   // the mode that the environment forces on all operators, if any
   void SetWarningMode(HyxQelWarning);
-  // What the advanced mode has warned of; nothing in the other modes.
+  // What the advanced mode warns of; nothing in the other modes. This is a setting: an operator that adds to it in its
+  // run makes a record that can't be loaded.
   HyxQelWarningAdvanced GetWarningAdvancedMode(int mask) const;
   void AddWarningAdvancedMode(int warnings);   // a sum of HyxQelWarningAdvanced; ignored in the other modes
 
@@ -133,6 +135,14 @@ public:
   // The error of the last run, and the one that a record says the run must end with. Both may be null.
   HyxGMErrorInfo* GetResErrorInfo() const { return _resultError.get(); }
   HyxGMErrorInfo* GetRefErrorInfo() const { return _referenceError.get(); }
+  // Where the last recorded run was told to stop. Its questions of progress (SetProgress) are counted from its start,
+  // so that a trigger interrupts a replay there.
+  struct Interrupt {
+    int question = 0;        // the number of the question, among those of its name if it has one; 0 for none
+    std::string name;        // of that question
+    int questionCount = 0;   // all that the run has asked
+  };
+  const Interrupt& GetInterrupt() const { return _interrupt; }
   // The section of a record that keeps how a run ended, and where it was interrupted. Damaged data raises
   // HyxMathStreamError.
   void WriteStochasticAfterRun(HyxQelStream&, HyxError*);
@@ -227,6 +237,7 @@ private:
   HyxQelReplayLiveAttrInitMode _liveAttrMode = LiveAttrNo;   // that unless it is playing
   int _triggerCount = 0;
   HyxString _triggerLabel;   // empty when the trigger counts all questions
+  Interrupt _interrupt;
 };
 
 // The warning mode that the environment forces on every operator, or the given one.

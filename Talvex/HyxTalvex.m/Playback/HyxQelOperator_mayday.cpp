@@ -227,10 +227,10 @@ void PublishedRun::DescribeEnd(const HyxError* error) {
   // The run may have closed its factory.
   const HyxRootSharedDataQel* const shared = HyxRootSharedDataQel::GetSharedData(_operator.GetFactory());
   if (shared) setNumber(HyxechSetup::CreatedEntities(), static_cast<int>(shared->_MaxTag - _highestTag));
-  const HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
-  setNumber(HyxQelInterruptProgress::Interrupt_Counter(), progress._Counter);
-  setNumber(HyxQelInterruptProgress::Interrupt_History(), progress._History);
-  setText(HyxQelInterruptProgress::Interrupt_HistoryLabel(), progress._HistoryLabel.c_str());
+  const HyxExtGeoOperator::Interrupt& interrupt = _operator.GetExtensible(true)->GetInterrupt();
+  setNumber(HyxQelInterruptProgress::Interrupt_Counter(), interrupt.questionCount);
+  setNumber(HyxQelInterruptProgress::Interrupt_History(), interrupt.question);
+  setText(HyxQelInterruptProgress::Interrupt_HistoryLabel(), interrupt.name.c_str());
   if (!error) return;
   _attribute->SetInteger(HyxechSetup::ErrorId(), static_cast<int>(error->GetId()));
   setText(HyxechSetup::ErrorMsgCatalog(), error->GetMsgCatalog());

@@ -92,13 +92,12 @@ void HyxExtGeoOperator::WriteStochasticAfterRun(HyxQelStream& stream, HyxError* 
     _resultError.reset();
   }
 
-  const HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
-  const bool hasLabel = !progress._HistoryLabel.empty();
+  const bool hasLabel = !_interrupt.name.empty();
   stream.WriteShort(WithLabel);
-  stream.WriteLong(progress._History);
-  stream.WriteLong(progress._Counter);
+  stream.WriteLong(_interrupt.question);
+  stream.WriteLong(_interrupt.questionCount);
   stream.WriteBoolean(hasLabel);
-  stream.WriteString(hasLabel ? progress._HistoryLabel.c_str() : nullptr);
+  stream.WriteString(hasLabel ? _interrupt.name.c_str() : nullptr);
   stream.CloseWriteStreamHeader(position, level);
 }
 

@@ -88,6 +88,42 @@ private:
   HyxQelOperator* const _running;
 };
 
+// Counts the questions of progress of one run from its start, whatever was asked and stopped before it.
+class QuestionsOfRun {
+public:
+  QuestionsOfRun()
+      : _countBefore(_progress._Counter), _countsBefore(_progress._Table),
+        _stopBefore(std::exchange(_progress._History, 0)), _nameBefore(std::exchange(_progress._HistoryLabel, {})) {}
+  QuestionsOfRun(const QuestionsOfRun&) = delete;
+  ~QuestionsOfRun() {
+    if (_stopBefore == 0) return;
+    _progress._History = _stopBefore;
+    _progress._HistoryLabel = _nameBefore;
+  }
+
+  HyxExtGeoOperator::Interrupt FindInterrupt() const {
+    HyxExtGeoOperator::Interrupt interrupt;
+    interrupt.questionCount = _progress._Counter - _countBefore;
+    if (_progress._History == 0) return interrupt;
+    interrupt.name = _progress._HistoryLabel;
+    interrupt.question = _progress._History - CountBefore(interrupt.name);
+    return interrupt;
+  }
+
+private:
+  int CountBefore(const std::string& name) const {
+    if (name.empty()) return _countBefore;
+    const auto named = _countsBefore.find(name);
+    return named == _countsBefore.end() ? 0 : named->second;
+  }
+
+  HyxQelInterruptProgress& _progress = *HyxQelInterruptProgress::_Singleton;
+  const int _countBefore;
+  const std::map<std::string, int> _countsBefore;   // of the questions of each name
+  const int _stopBefore;                            // 0 for none
+  const std::string _nameBefore;
+};
+
 // Draws a line of 100 characters each time that another percent of the expected runs has begun.
 void ShowProgress() {
   static int lastPercentage = -1;
@@ -114,6 +150,7 @@ private:
   void AnnounceRun();
   void BeginSession();
   void ResetInterrupts();
+  bool MayBeRecorded() const;
   void EndTrigger();
   void CheckInputs();
   void RunAtItsLevel();
@@ -143,8 +180,9 @@ private:
   bool _awaitsAfterRun = false;
   int _result = 0;
   HyxKept<HyxError> _error;
-  std::optional<RunRecord> _record;        // while the run may be recorded
-  std::optional<HyxSessionRun> _session;   // while a host records one
+  std::optional<RunRecord> _record;           // while the run may be recorded
+  std::optional<HyxSessionRun> _session;      // while a host records one
+  std::optional<QuestionsOfRun> _questions;   // while the run may be recorded, in whatever way
 };
 
 int HyxQelOperator::Run() {
@@ -169,6 +207,7 @@ void HyxQelOperator::RunInProgress::Execute() {
   AnnounceRun();
   BeginSession();
   ResetInterrupts();
+  if (MayBeRecorded()) _questions.emplace();
   const HyxAtScopeEnd endTrigger([this] { EndTrigger(); });
   const HyxQelOperatorTimer::Times start = HyxQelOperatorTimer::StartRun(_level);
   CheckInputs();
@@ -231,6 +270,10 @@ void HyxQelOperator::RunInProgress::ResetInterrupts() {
   progress._TriggerLabel = _extension->_triggerLabel.CastToCharPtr();
 }
 
+bool HyxQelOperator::RunInProgress::MayBeRecorded() const {
+  return _session || RunRecord::IsPossible(_extension) || (_extension && _extension->QelReplayIsRecording());
+}
+
 void HyxQelOperator::RunInProgress::EndTrigger() {
   HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
   if (_level > 1 || progress._Trigger == 0) return;
@@ -279,6 +322,7 @@ void HyxQelOperator::RunInProgress::PrintTrace(int detail) const {
 void HyxQelOperator::RunInProgress::CallOperator() {
   bool unusedMark = false;   // in place of the extension's when there is none
   const HyxScopedValue isRunning(_extension ? _extension->_isRunning : unusedMark, true);
+  if (_questions) _extension->_interrupt = {};
   ++HyxExtGeoOperator::_SessionRun;
   if (_extension) _extension->_runCount = (_extension->_runCount + 1) % 32;
   if (!_error) KeepErrorOf([this] { _result = _operator.RunOperator(); });
@@ -286,6 +330,7 @@ void HyxQelOperator::RunInProgress::CallOperator() {
   if (_isTopological) _extension->SetRunIsDone(true);
   if (_awaitsAfterRun) KeepErrorOf([this] { _extension->AfterRun(_error ? 0 : 1, _level, _result); });
   ++_extension->_sessionIdentifier;
+  if (_questions) _extension->_interrupt = _questions->FindInterrupt();
   if (_record) _record->End(_error.get());
   _record.reset();
 }

@@ -64,7 +64,7 @@ void HyxRunSections::WriteBeforeRun() {
   HyxWriteInHeader(_stream, [this] {
     _stream.WriteBoolean(1, "IsThere");
     HyxWriteInHeader(_stream, [this] { WriteWarningMode(); });
-    if (_replay.GetStreamHeaderLevel() >= HyxRecordHeader::Newest) return;
+    if (_replay.GetStreamHeaderLevel() >= HyxRecordHeader::WithTexts) return;
     _stream.WriteString(HyxQelReplayRecord::GetInfLevelLimit(), "InfLevelLimit");
     _stream.WriteString(HyxQelReplayRecord::GetSupLevelLimit(), "SupLevelLimit");
     _stream.WriteString(HyxQelReplayRecord::GetFreeText(), "FreeText");
@@ -84,11 +84,10 @@ void HyxRunSections::ReadBeforeRun(unsigned build) {
         extension.AddWarningAdvancedMode(warnings.advanced);
       });
     }
-    if (_recorded.headerLevel >= HyxRecordHeader::Newest) return;
+    if (_recorded.headerLevel >= HyxRecordHeader::WithTexts) return;
 
-    constexpr int saysWhichTextsThereAre = 3;
     const std::string none = "0";
-    const bool hasAll = _recorded.headerLevel >= saysWhichTextsThereAre;
+    const bool hasAll = _recorded.headerLevel >= HyxRecordHeader::WithLevel;
     const struct {
       std::string& text;
       unsigned firstBuild;
@@ -104,7 +103,7 @@ void HyxRunSections::ReadBeforeRun(unsigned build) {
 
 void HyxRunSections::WriteAfter(HyxError* error) {
   HyxExtGeoOperator& extension = *_operator.GetExtensible(true);
-  const bool isFull = _replay.GetStreamHeaderLevel() >= HyxRecordHeader::Newest;
+  const bool isFull = _replay.GetStreamHeaderLevel() >= HyxRecordHeader::WithErrorInfo;
   // Behind variations a reader always expects all sections.
   const bool hasAll = AreWritten() || _stream.GetQelImpl().HasMark(HyxMathStreamImpl::ManyVariations);
   if (isFull) extension.CreateErrorInfo(error, false);
@@ -140,11 +139,11 @@ void HyxRunSections::OldWriteStochasticAfterRun(const HyxError* error) {
       _stream.WriteString(error->GetMsgId());
     }
     if (!hasInterrupts) return;
-    const HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
-    _stream.WriteLong(progress._History);
-    _stream.WriteLong(progress._Counter);
-    _stream.WriteBoolean(!progress._HistoryLabel.empty());
-    _stream.WriteString(progress._HistoryLabel.c_str());
+    const HyxExtGeoOperator::Interrupt& interrupt = _operator.GetExtensible(true)->GetInterrupt();
+    _stream.WriteLong(interrupt.question);
+    _stream.WriteLong(interrupt.questionCount);
+    _stream.WriteBoolean(!interrupt.name.empty());
+    _stream.WriteString(interrupt.name.c_str());
   });
 }
 
@@ -169,7 +168,7 @@ void HyxRunSections::WriteOutput() {
 
 void HyxRunSections::ReadAfterRun(bool hasEnd, bool hasReference) {
   _recorded.hasOutputs = true;
-  if (_recorded.headerLevel < HyxRecordHeader::Newest) {
+  if (_recorded.headerLevel < HyxRecordHeader::WithErrorInfo) {
     if (hasEnd) OldReadStochasticAfterRun();
     if (_recorded.isError) return;
   }
@@ -221,7 +220,7 @@ void HyxRunSections::OldReadStochasticAfterRun() {
 
 void HyxRunSections::ReadResults(bool hasReference) {
   if (_operator.IsTopological()) ReadTopOutput();
-  if (_recorded.headerLevel >= HyxRecordHeader::Newest) {
+  if (_recorded.headerLevel >= HyxRecordHeader::WithErrorInfo) {
     HyxExtGeoOperator* const extension =
         _recorded.topOutput ? _recorded.topOutput->GetExtension() : _operator.GetExtensible(true);
     if (!extension) return;

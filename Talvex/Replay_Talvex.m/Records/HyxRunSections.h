@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxExtQelReplay.h"
+#include "HyxRecordFrames.h"
 
 // The sections of a record around the run of its operator. In front of it stands how the operator warns. Behind it
 // follow the output of a topological operator, how the run ended, how the operator warned, and its output. After an
@@ -14,7 +15,9 @@ public:
 
   // The first header levels don't say whether there are sections beside the inputs and outputs. Readers go by the
   // build of the operator's factory, so an operator without one has none.
-  bool AreWritten() const { return _replay.GetStreamHeaderLevel() >= 3 || _operator.GetFactory(); }
+  bool AreWritten() const {
+    return _replay.GetStreamHeaderLevel() >= HyxRecordHeader::WithLevel || _operator.GetFactory();
+  }
 
   void WriteBeforeRun();
   // Gives the operator the recorded warning mode. The build is that of its factory.

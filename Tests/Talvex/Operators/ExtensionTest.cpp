@@ -13,14 +13,18 @@
 
 namespace {
 
-int Refuse() { (new HyxQelInputError("Refused", "HyxMathematics"))->Throw(); }
-
-// What a record keeps of a failed run that was interrupted at the third question named "join".
-std::string RecordOfFailure(Probe& failed) {
-  const HyxKept<HyxError> error = Caught([&] { failed.Run(); });
-  failed.Extension().CreateErrorInfo(error.get(), true);
+// As if the run had been interrupted at its third question named "join".
+int Refuse() {
   HyxQelInterruptProgress::_Singleton->_History = 3;
   HyxQelInterruptProgress::_Singleton->_HistoryLabel = "join";
+  (new HyxQelInputError("Refused", "HyxMathematics"))->Throw();
+}
+
+// What a record keeps of a failed run.
+std::string RecordOfFailure(Probe& failed) {
+  failed.Extension().SetQelReplayIsRecording(true);
+  const HyxKept<HyxError> error = Caught([&] { failed.Run(); });
+  failed.Extension().CreateErrorInfo(error.get(), true);
 
   HyxQelStream stream;
   failed.Extension().WriteStochasticAfterRun(stream, error.get());

@@ -117,6 +117,28 @@ TEST(PublishedRuns, AreInterruptedWhereTheyWere) {
   EXPECT_EQ(run.replay->GetQelOperator()->GetExtensible(true)->GetTrigger("offset"), 4);
 }
 
+TEST(PublishedRuns, InsideOthersAreInterruptedWhereTheyWere) {
+  Session session;
+  HyxechSetup::_Domains |= HyxechSetup::WithoutEnclosingRecord;
+  DrapedLine outer, inner;
+  const auto ask = [](Drape& op, int questions) {
+    for (int i = 0; i < questions; ++i) op.GetExtensible(true)->SetProgress(i, 5, true, nullptr);
+  };
+  HyxKept<HyxechAttribute> record;
+  inner.op->EnableInterrupt([](int done, int) { return done == 1; });
+  inner.op->duringRun = [&] {
+    record = HyxKeep(session.set->GetCurrentAttribute());
+    ask(*inner.op, 3);
+  };
+  outer.op->duringRun = [&] {
+    ask(*outer.op, 3);
+    EXPECT_TRUE(Caught([&] { inner.op->Run(); }));
+  };
+  outer.op->Run();
+  session.Stop();
+  EXPECT_EQ(NumberIn(*record, HyxQelInterruptProgress::Interrupt_History()), 2);
+}
+
 // A record may put its geometry and its results beside its bytes, into its set.
 TEST(SpreadRecord, IsLoadedWithItsModels) {
   const Capture harness(HyxQelOutput::GetYbo());

@@ -1,12 +1,14 @@
 // Records that are run again, and compared with what they hold.
 #include "HyxCrvLimits.h"
 #include "HyxCrvParam.h"
+#include "HyxGuards.h"
 #include "HyxMultipleRun.h"
 #include "HyxQelDb_Common.h"
 #include "HyxQelError.h"
 #include "HyxSoftwareConfiguration.h"
 #include "Talvex/Operators/Probe.h"
 #include "Talvex/Replay/RecordedOperators.h"
+#include "Talvex/Replay/Recording.h"
 #include "Talvex/Replay/Records.h"
 #include "Talvex/WithSetting.h"
 #include "TestReplay.h"
@@ -168,6 +170,57 @@ TEST(ReplayedRun, IsInterruptedWhereTheRecordedOneWas) {
   EXPECT_EQ(told, "Run() is KO and saved as KO\n"
                   "  <* BE CAREFULL (StochasticInterrupt) Unknown RC, see HyxQelInterruptProgress  \n");
   EXPECT_EQ(record.replay->ValidateOutput(HyxQelOutput::GetYbo()), S_OK);
+}
+
+namespace {
+
+int ribQuestions = 0;     // of all ribs so far
+std::set<int> ribStops;   // which of them are answered with stop
+
+// Asks 100 questions of progress.
+struct Ribs : Doubler {
+  explicit Ribs(const char* question) : Doubler(1) {
+    SetOperatorId("Ribs");
+    duringRun = [this, question] {
+      for (int i = 1; i <= 100; ++i) GetExtensible(true)->SetProgress(i, 100, true, question);
+    };
+  }
+};
+
+}
+
+// An outer operator makes ribs twice. It goes on when the first ones are stopped.
+TEST(ReplayedRun, IsInterruptedWhereItWasInsideAnotherRun) {
+  const struct {
+    std::set<int> stops;
+    int first, second;   // the question that the replay of each is to stop at
+  } cases[] = {{{150}, 0, 50}, {{30}, 30, 0}, {{30, 50}, 30, 20}};
+  for (const auto& [stops, first, second] : cases)
+    for (const char* const question : {"", "rib"})
+      for (const int headerLevel : {5, 6}) {
+        SCOPED_TRACE(testing::Message() << second << question << headerLevel);
+        const WithSetting level(&HyxSettings::HyxQelReplayStreamHeader, headerLevel);
+        const Loader loader("HyxLoadRibs", Doubler::Load);
+        const Recording recording("2,All,Keep=Ribs");
+        ribQuestions = 0;
+        ribStops = stops;
+        Doubler outer(1);
+        outer.duringRun = [question] {
+          for (int i = 0; i < 2; ++i) {
+            Ribs ribs(question);
+            ribs.EnableInterrupt([](int, int) { return ribStops.contains(++ribQuestions); });
+            HyxIgnoringErrors([&] { ribs.Run(); });
+          }
+        };
+        outer.Run();
+        std::vector<int> triggers;
+        for (const std::string& name : recording.folder.Names()) {
+          HyxQelStream file(recording.folder.In(name).c_str(), HyxQelStreamRead);
+          ReadRecord record(file);
+          triggers.push_back(record.Operator().GetExtensible(true)->GetTrigger(question));
+        }
+        EXPECT_EQ(triggers, std::vector({first, second}));
+      }
 }
 
 namespace {
