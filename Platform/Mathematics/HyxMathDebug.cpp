@@ -24,6 +24,11 @@ int ToInteger(const char* text) {
   return error == std::errc() && stop == end ? value : 0;
 }
 
+bool IsDebugging() {
+  const char* const value = HyxGetEnv("HyxQelDebug");
+  return value && std::strcmp(value, "0") != 0;
+}
+
 struct References {
   std::mutex mutex;
   std::map<std::pair<const void*, const void*>, int> counts;   // by object and holder
@@ -75,14 +80,12 @@ bool IsAuthorizationThere(const char* name) {
 }
 
 int HyxQelDebugAvailable() {
-  static const bool isAvailable = [] {
-    const char* const value = HyxGetEnv("HyxQelDebug");
-    return value && std::strcmp(value, "0") != 0;
-  }();
+  static const bool isAvailable = IsDebugging();
   return isAvailable;
 }
 
 const char* HyxMathDebug::_stringGetEnv(const char* name) { return HyxQelDebugAvailable() ? HyxGetEnv(name) : nullptr; }
+const char* HyxMathDebug::ReadNow(const char* name) { return IsDebugging() ? HyxGetEnv(name) : nullptr; }
 int HyxMathDebug::_integerGetEnv(const char* name) { return ToInteger(_stringGetEnv(name)); }
 
 void CreateQelDebugReference(const void* object, const void* holder) {

@@ -12,6 +12,8 @@ class HyxMathDebug {
 public:
   // The value of a variable; null when it is undefined, or when debugging is not available.
   static const char* _stringGetEnv(const char* name);
+  // The same, for a variable that a program may set in its main function. HyxQelDebug is looked at anew too.
+  static const char* ReadNow(const char* name);
   // The number in a variable; 0 when it is undefined or no number, or when debugging is not available.
   static int _integerGetEnv(const char* name);
 };

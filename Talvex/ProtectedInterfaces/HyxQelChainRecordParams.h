@@ -23,7 +23,8 @@ public:
   static void SetRecordDirectory(const char* folder);   // does nothing when there is a folder already
   static const char* GetRecordName() { return Initialised(_Name); }
 
-  // Reads a text such as "1,Name=Run7". A field that is wrong is reported on HyxQelOutput::GetYbo, and the others hold.
+  // Reads a text such as "1,Name=Run7". A field that is wrong is reported on HyxQelOutput::GetYbo while a harness
+  // listens there, and otherwise on GetErr. The others hold.
   static void Chain(const char* options);
 
   // Only a development run that asks for it may record chains, and no test of speed.

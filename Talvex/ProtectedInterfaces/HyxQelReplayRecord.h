@@ -128,7 +128,8 @@ public:
   //   FreeText=text  Live=No|Auto|Always  Step  NoStep  Zip  NoZip  DisableMultipleRecording
   //   Help                                    shows these fields
   //
-  // A field that is wrong is reported on HyxQelOutput::GetYbo, and the others hold.
+  // A field that is wrong is reported, and the others hold. So is a text that records nothing since no folder is named.
+  // The report goes to HyxQelOutput::GetYbo while a harness listens there, and otherwise to GetErr.
   static void HyxQelReplay(const char* options);
 
   // Answers the mode in which a run of the operator is recorded, or Inactive. While recording is off, that is the mode

@@ -110,7 +110,6 @@
   setting(HyxExtQelReplay_IsQelReplayToFilter_Old,              Text,        {}) \
   setting(HyxQelReplay_ForceQelComponentUse,                    DebugText,   {}) \
   setting(HyxQelReplayNoJournaling,                             DebugSwitch, {}) \
-  setting(HyxQelReplay,                                         DebugText,   {}) \
   setting(HyxQelReplay_FirstGeo,                                DebugNumber, 0)  \
   setting(HyxQelReplay_FirstTopo,                               DebugNumber, 0)  \
   setting(HyxQelReplayForceJournaling,                          DebugNumber, 0)  \
@@ -123,7 +122,6 @@
   setting(HyxQelNoOperatorModeler,                              Switch,      {}) \
   setting(HyxQelZipZip,                                         Switch,      {}) \
   setting(HyxQelCovAvailOpe,                                    Text,        {}) \
-  setting(HyxQelChain,                                          DebugText,   {}) \
   setting(HyxQelChainIsActive,                                  DebugText,   {}) \
   setting(HyxQelChainAuthorized,                                DebugText,   {}) \
   /* Journals */                                                                 \

@@ -16,7 +16,7 @@ const char* HyxQelChainRecordParams::_Name = nullptr;
 void HyxQelChainRecordParams::InitIsRequired() {
   _IsInitialised = 1;
   HyxReplaceText(_Name, nullptr);
-  Chain(HyxSettings::Get().HyxQelChain);
+  Chain(HyxMathDebug::ReadNow("HyxQelChain"));
 }
 
 void HyxQelChainRecordParams::SetMode(Mode mode) {
@@ -45,7 +45,8 @@ void HyxQelChainRecordParams::Chain(const char* options) {
 bool HyxQelChainRecordParams::_IsAuthorized() {
   static const bool isAuthorized = [] {
     const HyxSettings& settings = HyxSettings::Get();
-    const bool isAsked = settings.HyxQelChain || settings.HyxQelChainIsActive || settings.HyxQelChainAuthorized;
+    const bool isAsked =
+        HyxMathDebug::ReadNow("HyxQelChain") || settings.HyxQelChainIsActive || settings.HyxQelChainAuthorized;
     const char* const test = HyxQelIsUnderYbo::GetYboName();
     return HyxDevelopmentStage() && isAsked && !std::string_view(test ? test : "").starts_with("PerfOnly_");
   }();

@@ -1,6 +1,7 @@
 // The setting HyxQelReplay.
 #include "HyxFile.h"
 #include "HyxGetEnv.h"
+#include "HyxMathDebug.h"
 #include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxRecordOptions.h"
@@ -8,6 +9,7 @@
 #include "HyxUnicodeString.h"
 #include <cctype>
 #include <cstdlib>
+#include <string_view>
 #include <strings.h>
 
 namespace {
@@ -40,6 +42,14 @@ bool TakeLive(const HyxRecordOption& live) {
   return false;
 }
 
+void TellWhyNothingIsRecorded(std::string_view options) {
+  const char* reason = nullptr;
+  if (options.size() > HyxLongestRecordOptions) reason = "**Too Long*** more than 1024 characters are not read";
+  else if (HyxQelReplayRecord::GetMode() != HyxQelReplayRecord::Inactive && !HyxQelReplayRecord::GetRecordDirectory())
+    reason = "**No Folder*** name one that can be written to: Home=folder";
+  if (reason) HyxQelOutput::GetErr() << "<** HyxQelReplay=\"" << options << "\"\n   " << reason << "\n";
+}
+
 }
 
 void HyxQelReplayRecord::InitIsRequired() {
@@ -51,8 +61,9 @@ void HyxQelReplayRecord::InitIsRequired() {
   _IsHiddenSeamCell = settings.HyxTopHiddenSeamCell;
   _QelReplayFirstGeo = settings.HyxQelReplay_FirstGeo != 0;
   _QelReplayFirstTopo = settings.HyxQelReplay_FirstTopo != 0;
-  if (!settings.HyxQelReplay) return;
-  HyxQelReplay(settings.HyxQelReplay);
+  const char* const options = HyxMathDebug::ReadNow("HyxQelReplay");
+  if (!options) return;
+  HyxQelReplay(options);
 
   // Loads all stream factories that are named there, for a measure of coverage.
   const char* const covered = settings.HyxQelCovAvailOpe;
@@ -67,11 +78,12 @@ void HyxQelReplayRecord::HyxQelReplay(const char* options) {
   for (const HyxRecordOption& option : HyxRecordOptionsOf(options)) {
     if (Take(option)) continue;
     HyxReportWrongOption("HyxQelReplay", options, option);
-    HyxQelOutput::GetYbo() << help;
+    HyxMistakesOutput() << help;
   }
+  if (!HyxIsHarnessListening()) TellWhyNothingIsRecorded(options);
 }
 
-// Answers whether the option is right. One that begins like no keyword is ignored.
+// Answers whether the option is right. One that begins like no keyword is ignored under the harness.
 bool HyxQelReplayRecord::Take(const HyxRecordOption& option) {
   typedef const char* Value;
   static constexpr struct {
@@ -128,5 +140,6 @@ bool HyxQelReplayRecord::Take(const HyxRecordOption& option) {
     }
     if (std::tolower(name[0]) == std::tolower(first)) isIgnored = false;
   }
-  return isIgnored;
+  const bool isEmpty = option.name.empty() && option.value.empty();
+  return isIgnored && (isEmpty || HyxIsHarnessListening());
 }

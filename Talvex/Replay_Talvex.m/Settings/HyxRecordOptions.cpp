@@ -1,7 +1,6 @@
 #include "HyxRecordOptions.h"
 #include "HyxFile.h"
 #include "HyxMathDebug.h"
-#include "HyxQelOutput.h"
 #include <cstdlib>
 #include <cstring>
 #include <sstream>
@@ -10,9 +9,8 @@
 bool HyxRecordOption::Is(const char* keyword) const { return strcasecmp(name.c_str(), keyword) == 0; }
 
 std::vector<HyxRecordOption> HyxRecordOptionsOf(const char* text) {
-  constexpr size_t longestText = 1024;
   std::vector<HyxRecordOption> options;
-  if (std::strlen(text) > longestText) return options;
+  if (std::strlen(text) > HyxLongestRecordOptions) return options;
   std::istringstream fields(text);
   for (std::string field; std::getline(fields, field, ',');) {
     const size_t nameEnd = std::min(field.find('='), field.size());
@@ -23,8 +21,8 @@ std::vector<HyxRecordOption> HyxRecordOptionsOf(const char* text) {
 }
 
 void HyxReportWrongOption(const char* variable, const char* text, const HyxRecordOption& option) {
-  HyxQelOutput::GetYbo() << "<** " << variable << "=\"" << text << "\"\n"
-                         << "   **Invalid Field*** \"" << option.name << "\"\n";
+  HyxMistakesOutput() << "<** " << variable << "=\"" << text << "\"\n"
+                      << "   **Invalid Field*** \"" << option.name << "\"\n";
 }
 
 void HyxReplaceText(const char*& text, const char* wanted) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxQelOutput.h"
 #include <string>
 #include <vector>
 
@@ -10,9 +11,15 @@ struct HyxRecordOption {
   bool Is(const char* keyword) const;   // in capital or small letters
 };
 
-// Answers the fields of the text. A text of more than 1,024 characters has none.
+// Answers the fields of the text. One that is longer has none.
+constexpr size_t HyxLongestRecordOptions = 1024;
 std::vector<HyxRecordOption> HyxRecordOptionsOf(const char* text);
-// Tells the test harness which field of the text is wrong.
+
+// Mistakes in such a text are told to the test harness while one listens, and otherwise to the user, as errors.
+inline bool HyxIsHarnessListening() { return HyxQelOutput::GetYbo().IsActive(); }
+inline HyxQelOutput& HyxMistakesOutput() {
+  return HyxIsHarnessListening() ? HyxQelOutput::GetYbo() : HyxQelOutput::GetErr();
+}
 void HyxReportWrongOption(const char* variable, const char* text, const HyxRecordOption&);
 
 // Both replace a text by a copy, which the settings own. An empty text is kept as null, and so is a folder that can't

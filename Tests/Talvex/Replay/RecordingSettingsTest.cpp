@@ -63,7 +63,6 @@ int RunRecorded(Probe& op) {
 }
 
 TEST(RecordingSettings, ReportAWrongFieldAndTakeTheOthers) {
-  const std::string longText(1100, '2');
   const struct {
     std::string field;
     const char* reported;   // empty when it is right, or ignored
@@ -93,8 +92,39 @@ TEST(RecordingSettings, ReportAWrongFieldAndTakeTheOthers) {
     EXPECT_EQ(Record::GetLiveAttrInitMode(), LiveAttrAuto) << field;
     EXPECT_STREQ(Record::GetFreeText(), "a=b") << field;
   }
-  Record::HyxQelReplay(longText.c_str());
-  EXPECT_EQ(Record::GetMode(), Record::Inactive);
+}
+
+TEST(RecordingSettings, TellTheUserWhyNothingIsRecorded) {
+  const struct {
+    std::string options, told;   // a part of it; empty when all is right
+  } cases[] = {
+      {"2,Home=/tmp", ""},
+      {"2,Home=/tmp,", ""},
+      {"2, Home=/tmp", "**Invalid Field*** \" Home\""},
+      {"2,Wrong,Home=/tmp", "**Invalid Field*** \"Wrong\""},
+      {"2,Home=/proc/records", "**Invalid Field*** \"Home\""},
+      {"2", "**No Folder***"},
+      {"0", ""},
+      {std::string(1100, '2'), "**Too Long***"},
+  };
+  for (const auto& [options, told] : cases) {
+    const Recording recording("0");
+    Record::SetRecordDirectory(nullptr);
+    Capture errors(HyxQelOutput::GetErr());
+    Record::HyxQelReplay(options.c_str());
+    const std::string text = errors.Take();
+    EXPECT_EQ(text.empty(), told.empty()) << text;
+    EXPECT_NE(text.find(told), text.npos) << text;
+    if (told == "**Too Long***") { EXPECT_EQ(Record::GetMode(), Record::Inactive); }
+  }
+}
+
+TEST(RecordingSettings, AreReadWhenTheyAreFirstNeeded) {
+  InNewProcess({}, [] {
+    const WithVariables setInMain({{"HyxQelDebug", "1"}, {"HyxQelReplay", "1,Home=/tmp"}, {"HyxQelChain", "1"}});
+    EXPECT_EQ(Record::GetMode(), Record::SaveAnyway);
+    EXPECT_EQ(HyxQelChainRecordParams::GetMode(), HyxQelChainRecordParams::Active);
+  });
 }
 
 TEST(RecordingSettings, RecordOneOperatorThatAsksForIt) {
