@@ -200,9 +200,9 @@ void OptimiserReader::ReadForms() {
   CheckSampleCount();
 }
 
-// No run measures a form at so many points that it would take minutes.
+// No run measures a form at more points than memory can hold. One that looks at deformed arcs only needs few of them.
 void OptimiserReader::CheckSampleCount() const {
-  constexpr double mostSamples = 1e7;
+  const double mostSamples = _input.measuresDeformedArcsOnly ? 1e9 : 1e8;
   const double factor = std::max(_input.discretizationFactor, 1);
   double samples = 0;
   if (made.curves) samples = factor * made.curves->GetNumberOfCPs();

@@ -3,8 +3,19 @@
 //   "NOP", and in a stream without a single control the label of its version
 //   "ExtendedRun" with the variations of an operator that runs several times, if it has any
 //   the name of this class, which makes the operator again
-//   the operator with its inputs, unless it stands with the variations
+//   the operator, unless it stands with the variations
 //   the results, when the record is kept with them (HyxExtQelReplay_WriteAfter.cpp)
+//
+// The operator has a head, its inputs, and a section on how it warns. The head holds
+//
+//   its level, which says what else is in it
+//   whether the results are kept
+//   the name of the operator, and two versions of its inputs
+//   the mode of live attributes
+//   whether it mixes exact and polyhedral inputs
+//   the level limits and a free text
+//
+// A new field goes to the end of the head, under a new HyxRecordHeader::Level.
 #include "HyxDebuggerHooks.h"
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
@@ -170,7 +181,7 @@ static HRESULT WriteOperatorBlock(HyxExtQelReplay& replay, HyxQelOperator& op, H
   stream.WriteShort(subVersion, "SubVersion");
   if (level >= WithLiveMode) stream.WriteShort(HyxQelReplayRecord::GetLiveAttrInitMode(), "LiveMode");
   if (level >= WithMixedInputs) stream.WriteShort(recorded.mixesInputs, "MixesInputs");
-  if (level >= Newest) {
+  if (level >= WithTexts) {
     stream.WriteString(HyxQelReplayRecord::GetInfLevelLimit(), "InfLevelLimit");
     stream.WriteString(HyxQelReplayRecord::GetSupLevelLimit(), "SupLevelLimit");
     stream.WriteString(HyxQelReplayRecord::GetFreeText(), "FreeText");

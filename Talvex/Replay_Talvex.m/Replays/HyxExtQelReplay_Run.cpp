@@ -97,7 +97,7 @@ HRESULT HyxExtQelReplay::HyxQelReplay_Run_Throw(unsigned char mayBeInterrupted, 
   if (!error) return E_FAIL;
   HyxQelOperator& op = HyxRequired(_operator.get());
   _replayed.errorNumber = static_cast<unsigned short>(error->GetId());
-  const bool isOld = _recorded.headerLevel < HyxRecordHeader::Newest;
+  const bool isOld = _recorded.headerLevel < HyxRecordHeader::WithErrorInfo;
   const bool isExpected = isOld ? _recorded.isError : HyxRecordedErrorOf(*this) != nullptr;
   HRESULT answer = S_OK;
   if (isExpected) {

@@ -48,7 +48,7 @@ Diagnostic HyxExtQelReplay::CheckOutput(HyxQelOutput& output) {
       output << "<** CheckOutput() failed due to undefined operator.\n";
       return;
     }
-    const bool isOld = _recorded.headerLevel < HyxRecordHeader::Newest;
+    const bool isOld = _recorded.headerLevel < HyxRecordHeader::WithErrorInfo;
     if (isOld ? _recorded.isError : _operator->GetExtensible(true)->GetResErrorInfo() != nullptr) {
       output << "No Check Output : The only output is an error\n";
       return;
@@ -89,7 +89,7 @@ public:
   void Compare() {
     if (!_recorded.hasOutputs) {
       _output << "ValidateOutput = *Failed*\nThe record holds no results to compare with\n";
-    } else if (_recorded.headerLevel < HyxRecordHeader::Newest && _recorded.isError) {
+    } else if (_recorded.headerLevel < HyxRecordHeader::WithErrorInfo && _recorded.isError) {
       CompareOldErrors();
     } else {
       const bool isTopologySame = !_recorded.topOutput || CompareTopology();

@@ -24,6 +24,13 @@ int HyxGeoBasicStreamFactory::GetAvailableOperators(HyxListValHyxString& names) 
   return 0;
 }
 
+// A replay object is its own interface. Other libraries find these creators by their names.
+#define HYX_EXPORT_CREATOR(Interface, Class)                                                                           \
+  extern "C" HyxBaseUnknown* CreateTIE##Interface##Class(HyxBaseUnknown* replay) { return replay; }
+HYX_EXPORT_CREATOR(HyxIQelStreamFactory, HyxExtQelReplay)
+HYX_EXPORT_CREATOR(HyxIQelStreamable, HyxExtQelReplay)
+HYX_EXPORT_CREATOR(HyxIQelStreamFactory, HyxGeoBasicStreamFactory)
+
 // The loaders of the solvers stand in the library that has these.
 #define HYX_EXPORT_LOADER(name)                                                                                        \
   extern "C" HyxQelOperator* HyxLoad##name(HyxQelStream& stream, short version, short subVersion) {                    \

@@ -31,7 +31,7 @@ void HyxExtQelReplay::Dump(HyxQelOutput& output) {
 
 void HyxExtQelReplay::DumpReference(HyxQelOutput& output) {
   HyxWithOperatorAtWork(*this, "DumpReference()", output, [&] {
-    const bool isOld = _recorded.headerLevel < HyxRecordHeader::Newest;
+    const bool isOld = _recorded.headerLevel < HyxRecordHeader::WithErrorInfo;
     HyxGMErrorInfo* const error = isOld ? nullptr : HyxRecordedErrorOf(*this);
     if (isOld && _recorded.isError) {
       output << "Reference = Error \n"

@@ -60,7 +60,7 @@ void HyxExtQelReplay::UnStreamConfig(HyxQelStream& stream, HyxSoftwareConfigurat
       HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "mode of a configuration", stream.GetCurrentPosition());
 
     const HyxExtQelReplay* const reader = stream.GetQelImpl().GetDedicatedToReplay();
-    const bool hasLimits = reader && reader->GetUnStreamHeaderLevel() >= HyxRecordHeader::Newest;
+    const bool hasLimits = reader && reader->GetUnStreamHeaderLevel() >= HyxRecordHeader::WithTexts;
     if (mode == ClosedConfig || (mode == EqualConfig && hasLimits))
       stream.GetQelImpl().ReadConfig(configuration, mode != ClosedConfig);
     if (hasLimits) reader->ForceSupLevelLimit(configuration);

@@ -70,6 +70,13 @@ TEST(BasicStreamFactory, FindsTheLoadersOfThisLibrary) {
   void* made;
   ASSERT_EQ(HyxCreateClassInstance("HyxGeoBasicStreamFactory", IID_HyxIQelStreamFactory, &made), S_OK);
   const HyxKept<HyxIQelStreamFactory> factory(static_cast<HyxIQelStreamFactory*>(static_cast<HyxBaseUnknown*>(made)));
+  for (const char* const creator :
+       {"CreateTIEHyxIQelStreamFactoryHyxExtQelReplay", "CreateTIEHyxIQelStreamableHyxExtQelReplay",
+        "CreateTIEHyxIQelStreamFactoryHyxGeoBasicStreamFactory"}) {
+    const auto create = reinterpret_cast<HyxTieCreator>(HyxGetFunctionAddress("HyxTalvex", creator));
+    ASSERT_TRUE(create) << creator;
+    EXPECT_EQ(create(factory.get()), factory.get());
+  }
   HyxListValHyxString names;
   factory->GetAvailableOperators(names);
   EXPECT_EQ(names.Size(), 16);

@@ -145,6 +145,14 @@ TEST(OptimiserReplay, NoticesAnotherResult) {
   }
 }
 
+TEST(OptimiserReplay, LoadsRunsThatMeasureFinely) {
+  Cases cases;
+  const int factor = static_cast<int>(std::sqrt(2e7 / (cases.ruled.GetNumberOfCPsU() * cases.ruled.GetNumberOfCPsV())));
+  Bytes record = RecordOf({"", [&] { return CreateGeneral(cases.ruled, 0.01); },
+                           [factor](Optimiser& optimiser) { optimiser.SetDiscretization(factor, 1); }});
+  EXPECT_TRUE(IsSameAgain(record));
+}
+
 TEST(OptimiserReplay, FollowsCurvesThatAreThinnedByThemselves) {
   for (const int mode : {0, 1, 2}) {
     const Cases cases;
