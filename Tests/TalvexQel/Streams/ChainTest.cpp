@@ -54,10 +54,10 @@ private:
   void Step() {
     typedef void (Work::*Action)();
     static constexpr Action actions[] = {
-        &Work::Create,        &Work::Remove,           &Work::Redefine,        &Work::Redefine,    &Work::ChangePart,
-        &Work::Move,          &Work::ChangeState,      &Work::Colour,          &Work::Hide,        &Work::ResizeModel,
-        &Work::PutAttribute,  &Work::ReleaseAttribute, &Work::ChangeAttribute, &Work::AskForDatum, &Work::Inject,
-        &Work::SaveOrdinarily};
+        &Work::Create,      &Work::Remove,        &Work::Redefine,         &Work::Redefine,        &Work::ChangePart,
+        &Work::Move,        &Work::MoveSome,      &Work::ChangeState,      &Work::Colour,          &Work::Hide,
+        &Work::ResizeModel, &Work::PutAttribute,  &Work::ReleaseAttribute, &Work::ChangeAttribute, &Work::AskForDatum,
+        &Work::Inject,      &Work::SaveOrdinarily};
     // A change that the geometry refuses is none.
     Caught([&] { (this->*AnyOf(actions))(); });
   }
@@ -86,9 +86,21 @@ private:
     });
   }
 
-  void Move() {
+  HyxMathTransformation AnyMove() {
     const HyxMathTransformation moves[] = {{HyxMath3x3Matrix(), {1, 2, 3}}, {HyxMathO, 2}, {HyxMathO, 0.5}};
-    AnyGeometry()->ApplyTransformation(AnyOf(moves));
+    return AnyOf(moves);
+  }
+  void Move() { AnyGeometry()->ApplyTransformation(AnyMove()); }
+  void MoveSome() {
+    constexpr HyxTransfoManager::HyxTransfoManagerType types[] = {
+        HyxTransfoManager::Replace, HyxTransfoManager::SingleDuplicate, HyxTransfoManager::FullDuplicate};
+    const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
+    HyxTransfoManager manager(AnyMove(), _model.factory, AnyOf(types), newest.get());
+    HyxGeometry* const first = AnyGeometry();
+    manager.Add(first);
+    for (int i = Below(5); i > 0; --i) manager.Add(AnyGeometry());
+    manager.Run();
+    manager.ReadImage(first);   // keeps it; the others may go
   }
 
   void ChangeState() {
