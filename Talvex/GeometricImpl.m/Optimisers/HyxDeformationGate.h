@@ -41,6 +41,7 @@ public:
   // The share of the tolerance that is used.
   double GetRatio() const { return _Deformation == 0 ? 0 : _Deformation / _Rules.tolerance; }
   double GetTolerance() const { return _Rules.tolerance; }
+  bool FindsFarPlaces() const { return _Rules.findsFarPlaces; }
   // The parameters along a direction, in increasing order, where the form that was refused last lies too far away.
   // There are none if that isn't known.
   std::span<const double> GetFarPlaces(int direction) const {

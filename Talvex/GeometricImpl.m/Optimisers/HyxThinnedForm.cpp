@@ -3,11 +3,8 @@
 
 namespace {
 
-// A form mostly moves far less than estimated. So knots are tried that seem to cost up to so many tolerances.
-constexpr double reach = 10;
-
-// Knots that cost up to so many times as much as the cheapest one may go with it.
-constexpr double spread = 2;
+// A form mostly moves less than estimated. So many knots are tried at once that seem to cost up to twice the tolerance.
+constexpr double reach = 2;
 
 // The knots around those that were chosen to lose a copy. If one of them lost a copy too, it would change the same
 // control points.
@@ -71,8 +68,8 @@ bool HyxThinnedForm::ThinOnce(HyxDeformationGate& gate, bool usesWeights) {
     const auto costAlong = [&](int d) { return candidates[d].empty() ? HUGE_VAL : candidates[d].front().weight; };
     const int cheaper = costAlong(1) < costAlong(0) ? 1 : 0;
     if (candidates[cheaper].empty()) break;
-    // The estimate knows nothing of points that may slide. So the cheapest knot is tried whatever it seems to cost.
-    const bool isDear = !(costAlong(cheaper) <= reach * gate.GetTolerance());
+    // The estimates know nothing of points that may slide. So all knots are tried then, whatever they seem to cost.
+    const bool isDear = gate.FindsFarPlaces() && !(costAlong(cheaper) <= reach * gate.GetTolerance());
     const bool hasChanged = RemoveSome(candidates[cheaper], cheaper, gate);
     if (gate.GetStatus() != 0) return false;
     if (isDear && !hasChanged) break;
@@ -130,7 +127,7 @@ bool HyxThinnedForm::RemoveSome(const std::vector<Candidate>& candidates, int d,
 std::vector<HyxThinnedForm::Candidate> HyxThinnedForm::SelectApart(const std::vector<Candidate>& candidates, int d,
                                                                    double tolerance) const {
   const size_t most = std::min<size_t>(std::max(CountSparePoints(d), 0), _MostTogether[d]);
-  const double limit = std::max(tolerance, std::min(spread * candidates.front().weight, reach * tolerance));
+  const double limit = std::clamp(reach * candidates.front().weight, tolerance, reach * tolerance);
   std::vector<Candidate> some;
   Surroundings surroundings(KnotsAlong(d));
   for (const Candidate& candidate : candidates) {

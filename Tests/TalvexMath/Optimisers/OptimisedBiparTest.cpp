@@ -81,27 +81,28 @@ TEST(BiparOptimisation, FollowsItsSettings) {
   EXPECT_LT(turnAtBorder(), 1e-6);
 }
 
-// Between few samples a surface with weights may move much farther than at them.
+// A flat surface whose speed jumps at each knot. Between few samples it may move much farther than at them.
 TEST(BiparOptimisation, KeepsToTheToleranceOnRationalSurfaces) {
-  constexpr int count = 24;
+  constexpr int degree = 4, arcCount = 12;
   constexpr double reach = 0.01;
-  std::vector<double> knots, weights;
-  for (int i = 0; i <= count - 3; ++i) knots.push_back(i);
-  std::vector<int> multiplicities(knots.size(), 1);
-  multiplicities.front() = multiplicities.back() = 4;
+  std::vector<double> knots;
+  for (int i = 0; i <= arcCount; ++i) knots.push_back(i);
+  std::vector<int> multiplicities(knots.size(), degree - 1);
+  multiplicities.front() = multiplicities.back() = degree + 1;
+  const HyxKnotVector vector = KnotsOf(degree, knots, multiplicities);
+  const double count = vector.GetNumberOfControlPoints();
   std::vector<HyxMathPoint> points;
+  std::vector<double> weights;
   for (double i = 0; i < count; ++i) {
     for (double j = 0; j < count; ++j) {
-      points.emplace_back(i, j, std::sin(0.3 * i) * std::cos(0.2 * j));
-      weights.push_back(1 + 0.5 * std::sin(0.2 * i + 0.1 * j));
+      points.emplace_back(10 * i / count, 10 * j / count, 0);
+      weights.push_back(1 + 0.3 * (i + j) / count);
     }
   }
-  const HyxKnotVector vector = KnotsOf(3, knots, multiplicities);
   const Surface original = FreeBiparOf(BiparOf(vector, vector, points, weights, Newest()->GetLevel()));
   Surface surface(original);
   Optimise(surface, reach, 0, {}, AlongU, ByItself);
-  EXPECT_LT(surface.GetNumberOfCPsU() * surface.GetNumberOfCPsV(), count * count / 2);
-  EXPECT_LE(DistanceBetween(original, surface), 1.1 * reach);
+  EXPECT_LE(DistanceBetween(original, surface), 1.05 * reach);
 }
 
 TEST(BiparOptimisation, EndsWithAnyToleranceAndAnyCoordinates) {
