@@ -1,9 +1,10 @@
 #include "HyxQelErrorLog.h"
+#include "HyxNeverDestroyed.h"
 #include "HyxQelOutput.h"
 
 HyxQelErrorLog* HyxQelErrorLog::Get() {
-  static thread_local HyxQelErrorLog log;
-  return &log;
+  static HyxPerThread<HyxQelErrorLog> log;
+  return &*log;
 }
 
 void HyxQelErrorLog::Open() {
@@ -25,9 +26,12 @@ void HyxQelErrorLog::Print(HyxQelOutput& output) const {
   for (const HyxUnicodeString& text : _texts) output << text << "\n";
 }
 
-static thread_local HyxUnicodeString loadError;
-void HyxQelExplicitErrorLoad::SetLoadError(const HyxUnicodeString& text) { loadError = text; }
-const HyxUnicodeString& HyxQelExplicitErrorLoad::GetLoadError() { return loadError; }
+static HyxUnicodeString& LoadError() {
+  static HyxPerThread<HyxUnicodeString> text;
+  return *text;
+}
+void HyxQelExplicitErrorLoad::SetLoadError(const HyxUnicodeString& text) { LoadError() = text; }
+const HyxUnicodeString& HyxQelExplicitErrorLoad::GetLoadError() { return LoadError(); }
 
 int HyxVd_MEMORY::_HyxQelTare = 0;
 int HyxVd_MEMORY::_CheckUpThrow = 0;

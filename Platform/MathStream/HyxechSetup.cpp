@@ -1,6 +1,7 @@
 #include "HyxechSetup.h"
 #include "HyxError.h"
 #include "HyxKept.h"
+#include "HyxNeverDestroyed.h"
 #include "HyxQelOutput.h"
 #include "HyxechSet.h"
 #include <map>
@@ -29,8 +30,8 @@ struct Hooks {
   std::map<std::string, HyxWakeUpEnv::Hook> byName;
 };
 Hooks& GetHooks() {
-  static Hooks& hooks = *new Hooks;
-  return hooks;
+  static HyxNeverDestroyed<Hooks> hooks;
+  return *hooks;
 }
 }
 

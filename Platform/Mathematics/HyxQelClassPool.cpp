@@ -1,5 +1,6 @@
 #include "HyxQelClassPool.h"
 #include "HyxGMAdapter.h"
+#include "HyxNeverDestroyed.h"
 #include "HyxRawColl.h"
 #include <algorithm>
 #include <map>
@@ -15,8 +16,8 @@ struct Pools {
 };
 
 Pools& AllPools() {
-  static Pools& pools = *new Pools;   // never destroyed: objects may end after the static ones
-  return pools;
+  static HyxNeverDestroyed<Pools> pools;   // objects may end after the static ones
+  return *pools;
 }
 
 // Libraries may each have a `pool` of their own for the same class.

@@ -1,5 +1,6 @@
 #include "HyxWobMEM_AtExit.h"
 #include "HyxError.h"
+#include "HyxNeverDestroyed.h"
 #include <cstdlib>
 #include <fstream>
 #include <mutex>
@@ -13,8 +14,8 @@ struct Hooks {
 };
 
 Hooks& ExitHooks() {
-  static Hooks& hooks = *new Hooks;
-  return hooks;
+  static HyxNeverDestroyed<Hooks> hooks;
+  return *hooks;
 }
 
 // Registered with std::atexit once for each hook, so the hooks run in the reverse order of their registration.

@@ -3,6 +3,7 @@
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxMemoryReserve.h"
 #include "HyxQelContainer.h"
 #include "HyxQelOutput.h"
 #include "HyxQelValidObject.h"
@@ -129,22 +130,48 @@ HyxQelAttrReframeDesignLimits* HyxConcreteQel::ReframeDesignLimits(const double&
     HyxConcreteQel* const concrete = AsConcrete(geometry.get());
     if (concrete && !concrete->IsRemoved()) ends.push_back({concrete, concrete->GetEndsOfModel(formerInfinite)});
   }
+  HyxMemoryReserve::Fill();
   for (const auto& [geometry, ofModel] : ends) {
-    geometry == this ? FitToModel() : geometry->Follow(Change::SupportReframed);
-    geometry->MoveToMaximalEnds(ofModel);
+    HyxMemoryReserve::Finish([&] {
+      geometry == this ? FitToModel() : geometry->Follow(Change::SupportReframed);
+      geometry->MoveToMaximalEnds(ofModel);
+    });
     geometry->CountChange();
     geometry->SetModifiedLinkeObjects();
   }
   return nullptr;
 }
 
-// The link is set first: the former support may go, and who hears of that may ask this object, or raise.
+// The former support goes last, when the link is set: who hears of that may ask this object, or raise. An error before
+// that leaves the link as it was.
 void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
-  if (support == link.support) return;
-  if (support) HyxQelValidObjectKbQel(GetImplQel(support), HyxGeometryType);
-  const HyxGeometry* const former = std::exchange(link.support, support);
-  if (support) NoteNesting(*support);
-  // The first link that subscribes uses the object's own place in a ring of subscribers. Further ones need a stand-in.
+  HyxGeometry* const former = link.support;
+  if (support == former) return;
+  if (!support) {
+    link.support = nullptr;
+    return Subscribe(link, nullptr, former);
+  }
+  HyxQelValidObjectKbQel(GetImplQel(support), HyxGeometryType);
+  const int nesting = GetNestingOver(*support);
+  std::vector<HyxKept<HyxGeometryQel>> affected;   // their numbers change with those of this object
+  if (GetFirstSubscriber()) affected = AffectedBy(*this);
+  HyxQelObject* const released = former ? former->IsQelKb() : nullptr;
+  if (released) released->AddReference(GetEmbeddedInterface());
+  HyxDoThenAlways(
+      [&] {
+        Subscribe(link, support, former);
+        link.support = support;
+        _nesting = std::max(_nesting, nesting);
+        _evaluations = CountEvaluations();
+        NoteNesting(affected);
+      },
+      [&] {
+        if (released) released->ReleaseReference(GetEmbeddedInterface(), /*removeIfUnused=*/1, nullptr);
+      });
+}
+
+// The first link that subscribes uses the object's own place in a ring of subscribers. Further ones need a stand-in.
+void HyxConcreteQel::Subscribe(const Link& link, const HyxGeometry* support, const HyxGeometry* former) {
   const bool mayNeedStandIn = link.subscription == HyxSubscribe && (former || _nextSubscriber);
   if (!mayNeedStandIn || !HyxSupportQel::Move(*this, former, support)) SubscribeTo(support, former, link.subscription);
 }
@@ -152,7 +179,13 @@ void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
 void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
   const std::span<Link> links = Links();
   CheckEvaluations(CountEvaluationsOver(supports));
-  for (size_t i = 0; i < supports.size(); ++i) SetLink(links[i], const_cast<HyxGeometry*>(supports[i]));
+  size_t taken = 0;
+  try {
+    for (; taken < supports.size(); ++taken) SetLink(links[taken], const_cast<HyxGeometry*>(supports[taken]));
+  } catch (...) {
+    while (taken > 0) HyxIgnoringErrors([&] { SetLink(links[--taken], nullptr); });
+    throw;
+  }
 }
 
 void HyxConcreteQel::CheckSupport(const char* what, const HyxGeometry* support) const {
@@ -217,21 +250,14 @@ void HyxConcreteQel::CheckNesting(const HyxGeometry& support) const {
   CheckEvaluations(most);
 }
 
-void HyxConcreteQel::NoteNesting(const HyxGeometry& support) {
-  const int nesting = std::max(GetNestingOver(support), _nesting);
-  const int evaluations = CountEvaluations();
-  if (nesting == _nesting && evaluations == _evaluations) return;
-  _nesting = nesting;
-  _evaluations = evaluations;
-  if (!GetFirstSubscriber()) return;
-  const std::vector<HyxKept<HyxGeometryQel>> affected = AffectedBy(*this);
+void HyxConcreteQel::NoteNesting(std::span<const HyxKept<HyxGeometryQel>> affected) {
   for (const HyxKept<HyxGeometryQel>& geometry : Backwards{affected}) {
     HyxConcreteQel* const concrete = AsConcrete(geometry.get());
     if (!concrete) continue;
     for (const Link& link : concrete->ReadLinks())
       if (link.support) concrete->_nesting = std::max(concrete->_nesting, concrete->GetNestingOver(*link.support));
   }
-  CountAnew(affected);
+  if (!affected.empty()) CountAnew(affected);
 }
 
 void HyxConcreteQel::CheckReference(const char* what, const HyxGeometry* support) const {
@@ -270,28 +296,42 @@ std::vector<HyxKept<HyxGeometryQel>> HyxConcreteQel::AffectedBy(HyxGeometryQel& 
   return affected;
 }
 
+HyxConcreteQel::Edit::Edit(HyxConcreteQel& object, const char* method) : _object(object) {
+  object.CheckModifiable(method);
+  HyxMemoryReserve::Fill();
+  if (object.GetFirstSubscriber()) _affected = AffectedBy(object);
+}
+
+void HyxConcreteQel::Edit::End(Change change) const {
+  if (_affected.empty()) _object.Spread(change);
+  else _object.Spread(change, _affected);
+}
+
 void HyxConcreteQel::Spread(Change change) {
-  const Change ofOthers = change == Change::Redefined ? change : Change::SupportTrimmed;
+  if (GetFirstSubscriber()) Spread(change, AffectedBy(*this));
+  else Spread(change, std::array{HyxKeep<HyxGeometryQel>(this)});   // allocates nothing
+}
+
+void HyxConcreteQel::Spread(Change change, std::span<const HyxKept<HyxGeometryQel>> affected) {
+  const bool isRedefined = change == Change::Redefined || change == Change::TurnedOver;
+  const Change ofOthers = isRedefined ? Change::Redefined : Change::SupportTrimmed;
   const auto changeOf = [&](const HyxGeometryQel* geometry) { return geometry == this ? change : ofOthers; };
   const auto follow = [&](const HyxKept<HyxGeometryQel>& geometry) {
     HyxConcreteQel* const concrete = AsConcrete(geometry.get());
     if (!concrete || concrete->IsRemoved()) return;
     concrete->CountChange();
-    concrete->Follow(changeOf(concrete));
+    if (changeOf(concrete) == Change::TurnedOver) return;
+    HyxMemoryReserve::Finish([&] { concrete->Follow(changeOf(concrete)); });
   };
   const auto tell = [&](const HyxKept<HyxGeometryQel>& geometry) {
     if (geometry->IsRemoved()) return;
-    if (change != Change::Redefined && geometry.get() != this) geometry->SetModifiedLinkeObjects();
+    if (!isRedefined && geometry.get() != this) geometry->SetModifiedLinkeObjects();
     if (!AsConcrete(geometry.get()))
-      return change == Change::Redefined ? geometry->IsModified() : geometry->IsTrimmed(/*mustBeSaved=*/0);
+      return isRedefined ? geometry->IsModified() : geometry->IsTrimmed(/*mustBeSaved=*/0);
     if (changeOf(geometry.get()) == Change::SupportTrimmed) geometry->IsModifiedWithoutIncrementalStreamFlagSet();
     else geometry->HyxQelObject::IsModified();
   };
 
-  const auto followAndTell = [&](std::span<const HyxKept<HyxGeometryQel>> affected) {
-    HyxDoThenAlways([&] { HyxForEachDespiteErrors(Backwards{affected}, follow); },
-                    [&] { HyxForEachDespiteErrors(affected, tell); });
-  };
-  if (GetFirstSubscriber()) followAndTell(AffectedBy(*this));
-  else followAndTell(std::array{HyxKeep<HyxGeometryQel>(this)});   // allocates nothing
+  HyxDoThenAlways([&] { HyxForEachDespiteErrors(Backwards{affected}, follow); },
+                  [&] { HyxForEachDespiteErrors(affected, tell); });
 }

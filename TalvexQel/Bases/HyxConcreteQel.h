@@ -23,8 +23,8 @@ class HyxStoredValues;
 
 // What all kinds of geometry in this library share. A kind supplies its type codes (HyxDeclareKind), its links, its
 // values for a stream and for a dump. Its constructor checks the definition, builds the interface
-// (EmbedInterface), and only then takes its supports. A change checks first (CheckModifiable, then the values), so that
-// a refused one leaves the object as it was, and ends with IsModified.
+// (EmbedInterface), and only then takes its supports. A change begins an Edit and checks the values, so that a refused
+// one leaves the object as it was. It ends with End of the Edit.
 class HyxConcreteQel : public HyxGeometryQel {
   HyxDeclareClass(HyxConcreteQel, HyxGeometryQel)
 
@@ -99,6 +99,7 @@ class HyxConcreteQel : public HyxGeometryQel {
 protected:
   enum class Change {
     Redefined,        // itself, or a geometry that it is defined on
+    TurnedOver,       // its own orientation, for which it has nothing to follow; others are redefined by it
     Trimmed,          // its own limits
     SupportTrimmed,   // those of a geometry that it is defined on
     SupportReframed   // how far a geometry that it is defined on could reach, since the model has another size
@@ -140,9 +141,11 @@ protected:
   bool HasSupports() const { return !ReadLinks().empty() && ReadLinks().front().support; }
   // Whether a copy of this object can't share the support of that link with it.
   virtual bool MustFollow(const Link&) const { return false; }
-  // Null lets go of the support. A support that is removed, or of another factory, raises.
+  // Null lets go of the support. A support that is removed, or of another factory, raises, and the link stays as it was
+  // then. Whoever hears that the former support goes may raise too, and then the link is set.
   void SetLink(Link&, HyxGeometry* support);
-  // Takes one support for each link. All must have passed CheckSupport.
+  // Takes one support for each link, which has none yet, or none at all. All must have passed CheckSupport. A
+  // constructor ends with SetLink or SetLinks: what raises after them would leave a dead object with its supports.
   void SetLinks(std::span<const HyxGeometry* const> supports);
 
   // Whether this object can be compared at all. One on a client's definition can't.
@@ -174,7 +177,13 @@ protected:
   template <class Kind, class... Member> void Take(const HyxConcreteQel& source, Member Kind::*... members) {
     Kind& own = static_cast<Kind&>(*this);
     const Kind& given = static_cast<const Kind&>(source);
-    ((own.*members = given.*members), ...);
+    if (Kind* const draft = AsDraft<Kind>(source)) ((own.*members = std::move(draft->*members)), ...);
+    else ((own.*members = given.*members), ...);
+  }
+  // The source, when it is a draft that goes. Its values can be moved out, which takes no memory: what has begun to
+  // move must not fail any more. Null when they must be copied.
+  template <class Kind> static Kind* AsDraft(const HyxConcreteQel& source) {
+    return source.GetQelViciousONE() ? const_cast<Kind*>(static_cast<const Kind*>(&source)) : nullptr;
   }
   // What only a manager can copy: the data of foreign geometry. CloneDataOf is called after TakeValuesOf, and answers
   // whether there is any. TakeDataOf takes it over from an object that goes.
@@ -223,12 +232,23 @@ protected:
   void NoteUntoldChange() {
     if (IsDifferentialSaved()) SetDiff_Modified(/*appendToIncremental=*/1);
   }
+  // A change of this object. It begins with CheckModifiable, and finds out who must follow. So there is no lack of
+  // memory for that any more once the object has changed. End spreads the change like IsModified and IsTrimmed.
+  class Edit {
+  public:
+    Edit(HyxConcreteQel&, const char* method);
+    Edit(const Edit&) = delete;
+    void End(Change = Change::Redefined) const;
+
+  private:
+    HyxConcreteQel& _object;
+    std::vector<HyxKept<HyxGeometryQel>> _affected;   // empty when nothing is defined on the object
+  };
   [[noreturn, gnu::cold]] void RaiseRemoved() const;
 
 private:
   class Draft;
   class MoveInPlace;
-  class MoveByDraft;
   template <class ImageOf> Draft DraftImage(HyxCloneManager&, ImageOf) const;
   HyxMovement MovementBy(HyxTransfoManager&) const;
   void FitToSupports(unsigned endsOfModel);
@@ -243,12 +263,14 @@ private:
   bool IsFit(const HyxIQelObject* support, HyxGeometricType) const;
   void CheckReference(const char* what, const HyxGeometry* support) const;
   void CheckNesting(const HyxGeometry& support) const;
-  void NoteNesting(const HyxGeometry& support);
+  static void NoteNesting(std::span<const HyxKept<HyxGeometryQel>> affected);
   int GetNestingOver(const HyxGeometry& support) const;
   int CountEvaluationsOver(const auto& supports) const;   // at most MostEvaluations
   int CountEvaluations() const;
   static int CountAnew(std::span<const HyxKept<HyxGeometryQel>> affected);
+  void Subscribe(const Link&, const HyxGeometry* support, const HyxGeometry* former);
   void Spread(Change);
+  void Spread(Change, std::span<const HyxKept<HyxGeometryQel>> affected);
   // Both take another object of the same kind. The first appends the pairs of supports that haven't been compared yet,
   // and answers whether there are any. The second compares the two once there are none.
   bool AppendOpenSupports(const HyxConcreteQel& other, HyxCompareContext&, GeometryPairs& open) const;

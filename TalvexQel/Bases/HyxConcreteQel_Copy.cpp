@@ -4,6 +4,7 @@
 #include "HyxCompareContext.h"
 #include "HyxConcreteQel.h"
 #include "HyxGuards.h"
+#include "HyxMemoryReserve.h"
 #include "HyxMovement.h"
 #include "HyxPoint.h"
 #include "HyxQelContainer.h"
@@ -36,52 +37,35 @@ private:
   HyxKept<HyxConcreteQel> _object;
 };
 
-// What Move3D leaves with the manager. The listeners are told by that.
-//
-// An object that is defined on others leaves its moved values, since by then its supports will have moved. So does one
-// with data, which knows no other way. Any other moves once more, which can't fail after it has succeeded on a draft:
-// keeping the drafts of a large model would take longer.
-class HyxConcreteQel::MoveInPlace : public HyxTransfoManager::ReadyMove {
+// What Move3D leaves with the manager: a draft of the moved object. The listeners are told by that. The supports will
+// have moved when it is applied.
+class HyxConcreteQel::MoveInPlace final : public HyxTransfoManager::ReadyMove {
 public:
-  MoveInPlace(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned endsOfModel)
-      : _object(HyxKeep(&object)), _manager(manager), _endsOfModel(endsOfModel) {}
-
-  HyxQelObject& GetObject() const final { return *_object; }
-  void Apply() final {
-    TakeMovedValues(*_object);
-    _object->FitToSupports(_endsOfModel);
-    _object->EndDefinition();
-    _object->CountChange();
-    _object->Follow(Change::Redefined);
+  MoveInPlace(HyxConcreteQel& object, unsigned endsOfModel, Draft moved, std::vector<HyxGeometry*> supports)
+      : _object(HyxKeep(&object)), _endsOfModel(endsOfModel), _moved(std::move(moved)), _supports(std::move(supports)) {
   }
 
-protected:
-  virtual void TakeMovedValues(HyxConcreteQel& object) {
-    HyxMovement movement(_manager);
-    object.MoveValues(movement);
-  }
-
-private:
-  HyxKept<HyxConcreteQel> _object;
-  HyxTransfoManager& _manager;
-  const unsigned _endsOfModel;
-};
-
-class HyxConcreteQel::MoveByDraft final : public MoveInPlace {
-public:
-  MoveByDraft(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned endsOfModel, Draft moved,
-              std::vector<HyxGeometry*> supports)
-      : MoveInPlace(object, manager, endsOfModel), _moved(std::move(moved)), _supports(std::move(supports)) {}
-
-private:
-  void TakeMovedValues(HyxConcreteQel& object) override {
-    for (size_t i = 0; i < _supports.size(); ++i) object.SetLink(object.Links()[i], _supports[i]);
+  HyxQelObject& GetObject() const override { return *_object; }
+  void Apply() override {
+    HyxConcreteQel& object = *_object;
+    const Draft moved = std::move(_moved);   // ends here, while its memory is at hand
+    HyxMemoryReserve::Finish([&] {
+      for (size_t i = 0; i < _supports.size(); ++i) object.SetLink(object.Links()[i], _supports[i]);
+    });
     object.TakeSupports();
-    object.TakeValuesOf(*_moved);
-    object.TakeDataOf(*_moved);
+    moved->SetQelViciousONE(1);
+    object.TakeValuesOf(*moved);
+    object.TakeDataOf(*moved);
+    HyxMemoryReserve::Finish([&] { object.FitToSupports(_endsOfModel); });
+    object.EndDefinition();
+    object.CountChange();
+    HyxMemoryReserve::Finish([&] { object.Follow(Change::Redefined); });
   }
 
-  const Draft _moved;
+private:
+  const HyxKept<HyxConcreteQel> _object;
+  const unsigned _endsOfModel;
+  Draft _moved;
   const std::vector<HyxGeometry*> _supports;
 };
 
@@ -141,19 +125,14 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Move3D", IsA());
   Draft moved(*this, _Container);
   moved->TakeValuesOf(*this);
-  const bool hasData = moved->CloneDataOf(*this, manager);
+  moved->CloneDataOf(*this, manager);
   moved->MoveValues(movement);
   movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
 
   const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
   std::vector<HyxGeometry*> supports;
   for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
-  if (supports.empty() && !hasData) {
-    manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, manager, endsOfModel));
-  } else {
-    manager.MoveWhenDone(
-        std::make_unique<MoveByDraft>(*this, manager, endsOfModel, std::move(moved), std::move(supports)));
-  }
+  manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, endsOfModel, std::move(moved), std::move(supports)));
 }
 
 void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {

@@ -138,15 +138,16 @@ HyxCrvLimits HyxCurveQel::PartOfArc(int arc, const HyxEnds& ends) const {
 }
 
 void HyxCurveQel::SetLimits(const HyxCrvLimits& limits) {
-  CheckModifiable("SetLimits");
+  const Edit edit(*this, "SetLimits");
   InitLimits(limits, GetShape().GetArcs());
-  IsTrimmed(/*mustBeSaved=*/1);
+  edit.End(Change::Trimmed);
 }
 
 void HyxCurveQel::InitLimits(const HyxCrvLimits& limits, const HyxArcs& ownArcs) {
-  _limits = Clamped(RangeOf(limits, ownArcs), ownArcs.range, "Limits");
+  const HyxRange range = Clamped(RangeOf(limits, ownArcs), ownArcs.range, "Limits");
   if (ownArcs.knots) RequireOfKnots().givenEnds = EndsOf(limits);
   else ForgetGivenEnds();
+  _limits = range;
 }
 
 unsigned char HyxCurveQel::IsClosed() const {

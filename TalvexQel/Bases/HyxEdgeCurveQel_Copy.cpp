@@ -22,10 +22,16 @@ void Replace(Mapping& mapping, const HyxCurve* curve, const HyxMovement::Support
 void HyxEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   HyxCurveQel::TakeValuesOf(source);
   const auto& edgeCurve = static_cast<const HyxEdgeCurveQel&>(source);
-  _mappings.clear();
-  for (const Mapping& mapping : edgeCurve._mappings) {
-    Mapping& copy = _mappings.emplace_back(mapping->Duplicate());
-    if (HasSupports()) copy->SetCurves(CurveAt(0), copy->GetCurve() ? CurveAt(std::ssize(_mappings) - 1) : nullptr);
+  if (auto* const draft = AsDraft<HyxEdgeCurveQel>(source)) {
+    _mappings = std::move(draft->_mappings);
+  } else {
+    Mappings copies;
+    for (const Mapping& mapping : edgeCurve._mappings) copies.emplace_back(mapping->Duplicate());
+    _mappings = std::move(copies);
+  }
+  for (int rank = 0; rank < std::ssize(_mappings); ++rank) {
+    HyxMapX& mapping = *_mappings[rank];
+    if (HasSupports()) mapping.SetCurves(CurveAt(0), mapping.GetCurve() ? CurveAt(rank) : nullptr);
   }
   OwnMappings();
   _arcs = edgeCurve._arcs;

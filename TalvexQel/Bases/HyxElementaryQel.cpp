@@ -13,10 +13,10 @@ void HyxElementaryQel::GetAxis(HyxMathPoint& origin, HyxMathVector& first, HyxMa
 }
 
 void HyxElementaryQel::SetOrigin(const HyxMathPoint& origin) {
-  CheckModifiable("SetOrigin");
+  const Edit edit(*this, "SetOrigin");
   CheckPoint(origin, 1);
   _form.turning.SetOrigin(origin);
-  IsModified();
+  edit.End();
 }
 
 void HyxElementaryQel::AddTransformedToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local,

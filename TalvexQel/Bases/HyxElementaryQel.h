@@ -86,14 +86,14 @@ protected:
 
   void Define(const Definition&);
 
-  // Calls edit(Definition&) on a copy of the definition, and takes that over unless the edit raises. The limits keep
-  // their natural values unless the edit changes them.
-  template <class Edit> void Change(const char* method, Edit edit) {
-    CheckModifiable(method);
+  // Calls change(Definition&) on a copy of the definition, and takes that over unless it raises. The limits keep
+  // their natural values unless it changes them.
+  template <class Action> void Change(const char* method, Action change) {
+    const Edit edit(*this, method);
     Definition definition{_form, {_form.u.ToNatural(GetRanges().u), GetNaturalV()}};
-    edit(definition);
+    change(definition);
     Define(definition);
-    IsModified();
+    edit.End();
   }
 
   // Answers what PutLengths makes of a regular range.

@@ -103,10 +103,10 @@ HyxPCurveQel::HyxPCurveQel(HyxQelContainer* container, HyxSurface* surface) : Hy
 }
 
 void HyxPCurveQel::SetSurface(HyxSurface* surface) {
-  CheckModifiable("SetSurface");
+  const Edit edit(*this, "SetSurface");
   CheckSurface(surface);
   CheckInSpace(GetShapeUV(), GetRange(), *surface);
-  EndChangeOn(surface);
+  EndOn(surface, edit);
 }
 
 void HyxPCurveQel::SetLimits(const HyxCrvLimits& limits) {
@@ -288,10 +288,10 @@ void HyxPCurveQel::TakeSurface(HyxSurface* surface) {
   SetLink(_links[SurfaceLink], surface);
 }
 
-void HyxPCurveQel::EndChangeOn(HyxSurface* surface) {
+void HyxPCurveQel::EndOn(HyxSurface* surface, const Edit& edit) {
   // The former surface may go, and whoever hears of that may raise, or remove this curve.
   const HyxKept<HyxPCurveQel> alive = HyxKeep(this);
-  HyxDoThenAlways([&] { TakeSurface(surface); }, [&] { IsModified(); });
+  HyxDoThenAlways([&] { TakeSurface(surface); }, [&] { edit.End(); });
 }
 
 HyxUV<HyxRange> HyxPCurveQel::RoomAround(const HyxMathBox& box, const HyxSurface& surface) {

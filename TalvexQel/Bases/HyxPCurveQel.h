@@ -78,9 +78,9 @@ protected:
   void CheckInSpace(const HyxCurveShape& uv, const HyxRange&, const HyxSurface&) const;
   // Ends a constructor: checks the curve in space, and takes the surface as its support.
   void HoldSurface(HyxSurface*);
-  // TakeSurface and EndChangeOn do so for a curve that has been checked in space. Only EndChangeOn tells anybody.
+  // TakeSurface and EndOn do so for a curve that has been checked in space. Only EndOn tells anybody: it ends an Edit.
   void TakeSurface(HyxSurface*);
-  void EndChangeOn(HyxSurface*);
+  void EndOn(HyxSurface*, const Edit&);
   std::span<Link> Links() override { return {_links, 1}; }
   void TakeSupports() override { _image.reset(); }
   void EndDefinition() override { _image.reset(); }

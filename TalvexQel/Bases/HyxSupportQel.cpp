@@ -18,8 +18,9 @@ bool HyxSupportQel::Move(HyxGeometryQel& owner, const HyxGeometry* from, const H
   auto* set = static_cast<Set*>(owner.ExtensionSearchByMeta(Set::Key()));
   if (!set && from) return false;
   if (!set) {
-    set = new Set;
-    owner.ExtensionAdd(set);
+    auto made = std::make_unique<Set>();
+    owner.ExtensionAdd(made.get());
+    set = made.release();
   }
 
   auto found = std::ranges::find(set->standIns, from, [](const auto& standIn) { return standIn->_support; });
@@ -29,8 +30,9 @@ bool HyxSupportQel::Move(HyxGeometryQel& owner, const HyxGeometry* from, const H
   }
   // Whoever hears that `from` goes may remove the owner, and its stand-ins with it.
   const HyxKept<HyxSupportQel> standIn = HyxKeep(found->get());
-  standIn->_support = to;
+  if (!to) standIn->_support = nullptr;   // first, since whoever hears may raise too
   standIn->SubscribeTo(to, from, HyxSubscribe);
+  standIn->_support = to;
   return true;
 }
 

@@ -47,11 +47,13 @@ protected:
   // otherwise go down the whole chain. EvalKept gives them, and answers false for all that isn't kept.
   void KeepMiddle() {
     if (GetNesting() < 2) return;
-    const HyxUV<HyxRange>& ranges = GetRangesAsSet();
-    const HyxUV<HyxParamData> position = PositionAt({ranges.u.At(0.5), ranges.v.At(0.5)});
-    auto middle = std::make_unique<Middle>(position);
-    EvalWithNormals(position.u, position.v, 1, GetToleranceObject(), middle->points, middle->normals);
-    _middle = std::move(middle);
+    HyxIgnoringErrors([this] {
+      const HyxUV<HyxRange>& ranges = GetRangesAsSet();
+      const HyxUV<HyxParamData> position = PositionAt({ranges.u.At(0.5), ranges.v.At(0.5)});
+      auto middle = std::make_unique<Middle>(position);
+      EvalWithNormals(position.u, position.v, 1, GetToleranceObject(), middle->points, middle->normals);
+      _middle = std::move(middle);
+    });
   }
   bool EvalKept(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& points,
                 HyxSurfaceJet* normals = nullptr) const {

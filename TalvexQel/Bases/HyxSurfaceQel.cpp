@@ -77,9 +77,9 @@ void HyxSurfaceQel::GetStartLimit(HyxSurParam& position) const { LimitsOf(GetRan
 void HyxSurfaceQel::GetEndLimit(HyxSurParam& position) const { LimitsOf(GetRanges()).GetHigh(position); }
 
 void HyxSurfaceQel::SetLimits(const HyxSurLimits& limits) {
-  CheckModifiable("SetLimits");
+  const Edit edit(*this, "SetLimits");
   _ranges = CheckedRanges(limits, GetMaxRanges());
-  IsTrimmed(1);
+  edit.End(Change::Trimmed);
 }
 
 HyxUV<HyxRange> HyxSurfaceQel::GetRanges() const {
@@ -134,10 +134,10 @@ void HyxSurfaceQel::GetInternalDirBox(int, int, HyxMathDirBox&) const {
 }
 
 void HyxSurfaceQel::SetOrientation(short orientation) {
-  CheckModifiable("SetOrientation");
+  const Edit edit(*this, "SetOrientation");
   if (orientation != 1 && orientation != -1) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputOrientation);
   _orientation = orientation;
-  IsModified();
+  edit.End(Change::TurnedOver);
 }
 
 void HyxSurfaceQel::StoreLimits(HyxStoredValues& values) {

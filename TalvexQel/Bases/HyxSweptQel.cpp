@@ -41,9 +41,10 @@ HyxRange HyxSweptQel::CurveWatch::LimitsOf(const HyxCurve& curve) {
 }
 
 HyxRange HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const HyxRange& used, bool isRedefined) {
-  const HyxRange before = std::exchange(_seen, LimitsOf(curve));
-  const HyxRange wanted = isRedefined ? HyxInProportion(used, before, _seen) : used;
+  const HyxRange seen = LimitsOf(curve);
   const HyxArcs arcs = HyxCurveAsShape(curve).GetArcs();
+  const HyxRange wanted = isRedefined ? HyxInProportion(used, _seen, seen) : used;
+  _seen = seen;
   const HyxRange left = arcs.LimitsFrom(wanted);
   return left.low < left.high || used.low == used.high ? left : arcs.range;
 }

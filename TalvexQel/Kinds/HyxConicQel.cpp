@@ -5,10 +5,10 @@
 #include "HyxStoredConics.h"
 
 void HyxConicQel::SetOrigin(const HyxMathPoint& origin) {
-  CheckModifiable("SetOrigin");
+  const Edit edit(*this, "SetOrigin");
   CheckPoint(origin, HyxRaiseIfInvalid);
   const_cast<HyxConicShape&>(GetShape()).frame.Origin = origin;
-  IsModified();
+  edit.End();
 }
 
 void HyxConicQel::CheckFrame(const HyxMathPlane& frame) const {
@@ -80,19 +80,19 @@ HyxCircleQel::HyxCircleQel(HyxQelContainer* container, double radius, const HyxM
 }
 
 void HyxCircleQel::SetRadius(double radius) {
-  CheckModifiable("SetRadius");
+  const Edit edit(*this, "SetRadius");
   CheckRadius("Radius", radius);
   const HyxRange range = GetRange();
   const double former = GetRadius();
   _shape = {_shape.frame, radius, radius, _shape.range.low / former};
   InitLimits(_shape.RangeOfAngles(range.low / former, range.high / former));
-  IsModified();
+  edit.End();
 }
 
 void HyxCircleQel::Set(double radius, const HyxMathPlane& frame, double startAngle, double endAngle) {
-  CheckModifiable("Set");
+  const Edit edit(*this, "Set");
   Define(CheckRadius("Radius", radius), radius, frame, startAngle, endAngle);
-  IsModified();
+  edit.End();
 }
 
 HyxEllipseQel::HyxEllipseQel(HyxQelContainer* container, double major, double minor, const HyxMathPlane& frame,

@@ -175,9 +175,9 @@ void HyxConeQel::SetVShift(double shift) {
 }
 
 void HyxConeQel::SetDilation(double dilation) {
-  CheckModifiable("SetDilation");
+  const Edit edit(*this, "SetDilation");
   _dilation = HyxCheckLarger("Dilation", dilation, 0);
-  IsModified();
+  edit.End();
 }
 
 void HyxConeQel::PutRule(Definition& cone, double semiAngle, double startRadius, const HyxRange& lengths) {

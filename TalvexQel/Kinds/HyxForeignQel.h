@@ -4,6 +4,7 @@
 #include "HyxForeignGeometryData.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
+#include "HyxMemoryReserve.h"
 #include "HyxTalvexError.h"
 #include "HyxTransfoManager.h"
 #include <memory>
@@ -136,7 +137,7 @@ protected:
     Data* const data = static_cast<HyxForeignQel&>(moved)._data;
     static_cast<HyxForeignQel&>(moved).LetGoOfData();
     ReleaseAttribute(_data);
-    PutAttribute(data);
+    HyxMemoryReserve::Finish([&] { PutAttribute(data); });
   }
 
 private:

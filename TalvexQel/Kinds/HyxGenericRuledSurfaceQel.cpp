@@ -66,7 +66,7 @@ HyxLikeness HyxGenericRuledSurfaceQel::LikenessTo(const HyxSurfaceShape& shape, 
 }
 
 void HyxGenericRuledSurfaceQel::Extend(HYX_NODES_PARAMETERS, int startOffset, int endOffset) {
-  CheckModifiable("Extend");
+  const Edit edit(*this, "Extend");
   const Borders added = CheckedBorders({HYX_NODES_ARGUMENTS}, startOffset, endOffset);
   const HyxRange before = GetMaxRanges().u;
   HyxUV<HyxRange> limits = GetRanges();
@@ -76,7 +76,7 @@ void HyxGenericRuledSurfaceQel::Extend(HYX_NODES_PARAMETERS, int startOffset, in
   if (after.low < before.low) limits.u.low = after.low;
   else limits.u.high = after.high;
   InitLimits(limits);
-  IsModified();
+  edit.End();
 }
 
 HyxCurve* HyxGenericRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position,

@@ -111,7 +111,8 @@ void HyxLawQel::Define(Function function, std::vector<double> bounds, short cont
 
 void HyxLawQel::TakeValuesOf(const HyxConcreteQel& source) {
   Take(source, &HyxLawQel::_bounds, &HyxLawQel::_continuity, &HyxLawQel::scaleOption);
-  _function.reset(static_cast<const HyxLawQel&>(source)._function->DeepDuplicate());
+  if (auto* const draft = AsDraft<HyxLawQel>(source)) _function = std::move(draft->_function);
+  else _function.reset(static_cast<const HyxLawQel&>(source)._function->DeepDuplicate());
 }
 
 void HyxLawQel::StoreValues(HyxStoredValues& values) {

@@ -38,10 +38,10 @@ void HyxLineQel::Define(const HyxMathLine& line, double leastLength) {
 }
 
 void HyxLineQel::Redefine(const HyxMathLine& line, const char* method) {
-  CheckModifiable(method);
+  const Edit edit(*this, method);
   CheckLine(line);
   _shape = {line.Origin, line.Direction, _shape.range};
-  IsModified();
+  edit.End();
 }
 
 HyxPCurve* HyxLineQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const {

@@ -6,6 +6,7 @@
 #include "HyxCurveAsShape.h"
 #include "HyxCurveReach.h"
 #include "HyxInputChecks.h"
+#include "HyxMakeRoom.h"
 #include "HyxMovement.h"
 #include "HyxStoredValues.h"
 #include "HyxSurLimits.h"
@@ -222,16 +223,18 @@ void HyxPointOnEdgeCurveQel::GetParam(const HyxCurve* curve, HyxCrvParam& positi
 }
 
 void HyxPointOnEdgeCurveQel::Add(HyxCurve* curve, const HyxCrvParam& position) {
-  CheckModifiable("Add");
+  const Edit edit(*this, "Add");
   CheckPosition(curve, position, *GetEdgeCurve());
   if (curve == GetEdgeCurve()) return;
   if (std::ranges::find(_links, curve, &Link::support) != _links.end())
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve);
   Link link{HyxCurveType, HyxReferenceOnly};
+  HyxMakeRoom(_links);
+  HyxMakeRoom(_onCurves);
   SetLink(link, curve);
   _links.push_back(link);
   _onCurves.push_back(position.GetParamData());
-  IsModified();
+  edit.End();
 }
 
 bool HyxPointOnEdgeCurveQel::HasDefinitionOf(const HyxConcreteQel& point, const HyxCompareContext& context) const {
@@ -415,12 +418,13 @@ unsigned char HyxMacroPointQel::IsContaining(const HyxPoint* point) const {
 }
 
 void HyxMacroPointQel::Append(HyxPoint* point) {
-  CheckModifiable("Append");
+  const Edit edit(*this, "Append");
   CheckSupport("Point", point);
   Link link{HyxPointType, _points.empty() ? HyxSubscribe : HyxReferenceOnly};
+  HyxMakeRoom(_points);
   SetLink(link, point);
   _points.push_back(link);
-  IsModified();
+  edit.End();
 }
 
 // The points must all lie where the first one does.

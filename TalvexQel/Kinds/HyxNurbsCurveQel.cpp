@@ -27,21 +27,21 @@ HyxNurbsCurveQel::HyxNurbsCurveQel(HyxQelContainer* container, const HyxKnotVect
 }
 
 void HyxNurbsCurveQel::SetOneControlPoint(int rank, const HyxMathPoint& point) {
-  CheckModifiable("SetOneControlPoint");
+  const Edit edit(*this, "SetOneControlPoint");
   CheckPoint(point, HyxRaiseIfInvalid);
   _shape.SetPoint(IndexOf(rank), point);
-  IsModified();
+  edit.End();
 }
 
 void HyxNurbsCurveQel::SetDefinition(const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points,
                                      const double* weights, HyxParameterizationOption) {
-  CheckModifiable("SetDefinition");
+  const Edit edit(*this, "SetDefinition");
   HyxNurbsShape shape = CheckedShape(*this, knots, isRational, points, weights);
   DefineAnew([&] {
     _shape = std::move(shape);
     InitLimits();
   });
-  IsModified();
+  edit.End();
 }
 
 void HyxNurbsCurveQel::EndConstruction() {

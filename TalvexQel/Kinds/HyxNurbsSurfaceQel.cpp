@@ -64,18 +64,18 @@ HyxLikeness HyxNurbsSurfaceQel::LikenessTo(const HyxSurfaceShape& shape, double 
 void HyxNurbsSurfaceQel::SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational,
                                        const HyxMathGridOfPoints& points, const double* weights,
                                        HyxParameterizationOption) {
-  CheckModifiable("SetDefinition");
+  const Edit edit(*this, "SetDefinition");
   HyxNurbsGrid grid = CheckedGrid(*this, u, v, isRational, points, weights);
   DefineAnew([&] {
     _grid = std::move(grid);
     InitLimits();
   });
-  IsModified();
+  edit.End();
 }
 
 void HyxNurbsSurfaceQel::Extrapol(const HyxKnotVector& u, const HyxKnotVector& v, int isRational,
                                   const HyxMathGridOfPoints& points, const double* weights) {
-  CheckModifiable("Extrapol");
+  const Edit edit(*this, "Extrapol");
   HyxNurbsGrid grid = CheckedGrid(*this, u, v, isRational, points, weights);
   const HyxUV<HyxRange> limits{Clamped(GetRanges().u, HyxArcs::Of(grid.u).range, "Limits in u"),
                                Clamped(GetRanges().v, HyxArcs::Of(grid.v).range, "Limits in v")};
@@ -83,7 +83,7 @@ void HyxNurbsSurfaceQel::Extrapol(const HyxKnotVector& u, const HyxKnotVector& v
     _grid = std::move(grid);
     InitLimits(limits);
   });
-  IsModified();
+  edit.End();
 }
 
 HyxCurve* HyxNurbsSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position,

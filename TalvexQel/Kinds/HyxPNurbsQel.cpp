@@ -32,18 +32,18 @@ void HyxPNurbsQel::GetOneControlPoint(int rank, HyxSurParam& position) const {
 }
 
 void HyxPNurbsQel::SetOneControlPoint(int rank, const HyxSurParam& position) {
-  CheckModifiable("SetOneControlPoint");
+  const Edit edit(*this, "SetOneControlPoint");
   const HyxMathPoint uv = CheckPointUV(position.GetParams());
   HyxNurbsShape moved = _shape;
   moved.SetPoint(IndexOf(rank), uv);
   CheckInSpace(moved, GetRange(), *GetSurface());
   _shape = std::move(moved);
-  IsModified();
+  edit.End();
 }
 
 void HyxPNurbsQel::SetDefinition(const HyxKnotVector& knots, int isRational, const double* uvPairs,
                                  const double* weights, HyxSurface* surface, HyxParameterizationOption) {
-  CheckModifiable("SetDefinition");
+  const Edit edit(*this, "SetDefinition");
   CheckSurface(surface);
   HyxNurbsShape shape = CheckedShape(*this, knots, isRational, uvPairs, weights);
   CheckInSpace(shape, shape.GetArcs().range, *surface);
@@ -51,7 +51,7 @@ void HyxPNurbsQel::SetDefinition(const HyxKnotVector& knots, int isRational, con
     _shape = std::move(shape);
     InitLimits();
   });
-  EndChangeOn(surface);
+  EndOn(surface, edit);
 }
 
 void HyxPNurbsQel::EndConstruction() {

@@ -13,9 +13,9 @@ HyxPlaneQel::HyxPlaneQel(HyxQelContainer* container, const HyxMathPlane& frame)
 }
 
 void HyxPlaneQel::SetAxis(const HyxMathPlane& frame) {
-  CheckModifiable("SetAxis");
+  const Edit edit(*this, "SetAxis");
   _frame = Checked(frame);
-  IsModified();
+  edit.End();
 }
 
 void HyxPlaneQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {

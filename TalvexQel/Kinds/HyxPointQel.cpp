@@ -64,8 +64,8 @@ void HyxCartesianPointQel::MoveValues(HyxMovement& movement) {
 }
 
 void HyxCartesianPointQel::MoveTo(const HyxMathPoint& position, const char* method) {
-  CheckModifiable(method);
+  const Edit edit(*this, method);
   CheckPoint(position, HyxRaiseIfInvalid);
   _position = position;
-  IsModified();
+  edit.End();
 }

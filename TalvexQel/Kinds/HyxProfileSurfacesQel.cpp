@@ -65,8 +65,10 @@ HyxRange HyxProfileSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, c
 }
 
 HyxRange HyxProfileSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
-  const HyxRange limits = _watch.Follow(*GetProfile(), limitsInU, isRedefined);
+  CurveWatch watch = _watch;
+  const HyxRange limits = watch.Follow(*GetProfile(), limitsInU, isRedefined);
   _maximalU = ExtendedAsFarAsRegular(*GetProfile(), limits);
+  _watch = watch;
   return limits;
 }
 

@@ -274,14 +274,16 @@ void HyxRuledSurfaceQel::KeepRulings(Pair<HyxRange>& joined) const {
 
 HyxRange HyxRuledSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
   const Pair<const HyxCurve*> curves = GetCurves();
+  Pair<CurveWatch> watches = _watches;
   Pair<HyxRange> joined;
   for (int i : {0, 1}) {
-    joined[i] = _watches[i].Follow(*curves[i], _layout.joined[i].Ordered(), isRedefined);
+    joined[i] = watches[i].Follow(*curves[i], _layout.joined[i].Ordered(), isRedefined);
     if (_layout.SlopeOf(i) < 0) std::swap(joined[i].low, joined[i].high);
   }
   const HyxRange limits = isRedefined ? HyxInProportion(limitsInU, _layout.joined[0], joined[0]) : limitsInU;
   if (!isRedefined) KeepRulings(joined);
   _layout = Layout(curves, joined, GetToleranceObject());
+  _watches = watches;
   return limits;
 }
 

@@ -2,6 +2,7 @@
 #include "HyxAdapter.h"
 #include "HyxError.h"
 #include "HyxInputChecks.h"
+#include "HyxMemoryReserve.h"
 #include "HyxMovement.h"
 #include "HyxQelContainer.h"
 #include "HyxQelValidObject.h"
@@ -117,8 +118,10 @@ bool HyxSpecSurfaceQel::PrepareLinks(size_t count) {
 void HyxSpecSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
   HyxDefinedQel::TakeValuesOf(source);
   if (!HasSupports()) return;
-  const std::vector<HyxGeometry*> linkedObjects = GetLinkedObjects();
-  Defined().SetLinkObjects(linkedObjects.data(), static_cast<int>(linkedObjects.size()));
+  HyxMemoryReserve::Finish([&] {
+    const std::vector<HyxGeometry*> linkedObjects = GetLinkedObjects();
+    Defined().SetLinkObjects(linkedObjects.data(), static_cast<int>(linkedObjects.size()));
+  });
   Defined().SetSurface(&Surface());
 }
 

@@ -17,8 +17,7 @@ HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container, HyxSurface*
   InitLimits(limits, arcs);
   CheckInSpace(GetShapeOfPCurve(), arcs.LimitsFrom(RangeOf(limits, arcs)), *surface);
   EmbedInterface<HyxTrimmedPCurveAdapter<HyxTrimmedPCurve, HyxTrimmedPCurveQel>>(this);
-  TakeSurface(surface);
-  SetLink(_links[PCurveLink], curve);
+  SetLinks(std::array<const HyxGeometry*, 2>{surface, curve});
 }
 
 void HyxTrimmedPCurveQel::TakeShapeOf(const HyxPCurve& curve) {

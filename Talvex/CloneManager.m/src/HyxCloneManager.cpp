@@ -6,6 +6,7 @@
 #include "HyxKeptJournalInfo.h"
 #include "HyxLinkGraph.h"
 #include "HyxListOfHyxGeometries.h"
+#include "HyxMemoryReserve.h"
 #include "HyxQelJournalList.h"
 #include "HyxQelName.h"
 #include "HyxQelValidObject.h"
@@ -149,6 +150,7 @@ bool HyxCloneManager::IsWaiting(const HyxAssociation& association) const {
 }
 
 std::vector<int> HyxCloneManager::FindWaiting() {
+  HyxMemoryReserve::Fill();   // a run that fails must take back what it has made
   std::vector<int> waiting;
   HyxUnicodeString removed;
   const auto look = [&](int i) {
@@ -250,8 +252,8 @@ HyxIQelObject* HyxCloneManager::MakeImage(HyxAssociation& association) {
 
 void HyxCloneManager::NoteNewImage(HyxAssociation& association, HyxIQelObject* image) {
   if (!image) HyxQelnull();
-  association.SetOut(image);
   _newImages.push_back(&association);
+  association.SetOut(image);
 }
 
 void HyxCloneManager::EndRun(const std::vector<int>& inputs) {
@@ -295,9 +297,12 @@ void HyxCloneManager::RemoveNewerThan(unsigned tag) {
   HyxQelContainer* const container = HyxQelContainer::GetContainer(GetFactory(), HyxQelImplicit);
   HyxQelObject* const first = container ? container->GetFirstInternal() : nullptr;
   std::vector<HyxKept<HyxQelObject>> newer;   // users before their supports
-  for (HyxQelObject* object = first ? first->Previous() : nullptr; object && object->GetPersistentTag() > tag;
-       object = object == first ? nullptr : object->Previous())
-    newer.push_back(HyxKeep(object));
+  HyxMemoryReserve::Finish([&] {
+    newer.clear();
+    for (HyxQelObject* object = first ? first->Previous() : nullptr; object && object->GetPersistentTag() > tag;
+         object = object == first ? nullptr : object->Previous())
+      newer.push_back(HyxKeep(object));
+  });
   for (const auto& object : newer)
     if (!object->IsRemoved() && !object->IsExplicit() && object->GetTrueUseCount() == 0)
       HyxIgnoringErrors([&] { container->RemovingObject(static_cast<HyxIQelObject*>(object->GetInterface())); });

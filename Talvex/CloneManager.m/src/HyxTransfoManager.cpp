@@ -3,6 +3,7 @@
 #include "HyxCurve.h"
 #include "HyxExtCloneManager.h"
 #include "HyxGuards.h"
+#include "HyxMemoryReserve.h"
 #include "HyxQelObject.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxSettings.h"
@@ -165,6 +166,7 @@ int HyxTransfoManager::RunOperator() {
       BeforeMoves();
       isMoving = !_readyMoves.empty();
       if (!isMoving) EndRun(inputs);
+      else HyxMemoryReserve::Fill();
     });
   } catch (...) {
     _readyMoves.clear();
@@ -192,18 +194,11 @@ void HyxTransfoManager::MakeImagesExplicit(const std::vector<int>& inputs) {
 
 // Listeners hear of each object once, when all is moved.
 void HyxTransfoManager::ApplyReadyMoves() {
-  std::vector<std::unique_ptr<ReadyMove>> moves = std::move(_readyMoves);
-  std::vector<HyxKept<HyxQelObject>> moved;
-  moved.reserve(moves.size());
-  const auto apply = [&](std::unique_ptr<ReadyMove>& each) {
-    const std::unique_ptr<ReadyMove> move = std::move(each);   // ends here, while its memory is at hand
-    moved.push_back(HyxKeep(&move->GetObject()));
-    move->Apply();
-  };
-  HyxDoThenAlways([&] { HyxForEachDespiteErrors(moves, apply); },
+  const std::vector<std::unique_ptr<ReadyMove>> moves = std::move(_readyMoves);
+  HyxDoThenAlways([&] { HyxForEachDespiteErrors(moves, [](const auto& move) { move->Apply(); }); },
                   [&] {
-                    HyxForEachDespiteErrors(moved, [](const auto& object) {
-                      if (!object->IsRemoved()) object->HyxQelObject::IsModified();
+                    HyxForEachDespiteErrors(moves, [](const auto& move) {
+                      if (!move->GetObject().IsRemoved()) move->GetObject().HyxQelObject::IsModified();
                     });
                   });
 }

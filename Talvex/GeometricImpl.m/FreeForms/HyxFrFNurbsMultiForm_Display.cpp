@@ -16,7 +16,7 @@ void HyxFrFNurbsMultiForm::VisuPoles(HyxGeoFactory* factory, HyxCartesianPoint**
   HyxMadeObjects<HyxLine> made(*factory);
   // The factory refuses a line between two points that coincide. That one is left out.
   const auto connect = [&](const HyxMathPoint& start, const HyxMathPoint& end) {
-    HyxIgnoringErrors([&] { made.Add(factory->CreateLine(start, end)); });
+    const HyxKept<HyxError> refusal(HyxErrorRaisedBy([&] { made.Add(factory->CreateLine(start, end)); }));
   };
   const int count = PointCount();
   for (int form = 1; form <= _NumberOfForms; ++form)

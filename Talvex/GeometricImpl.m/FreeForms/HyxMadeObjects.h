@@ -1,8 +1,9 @@
 #pragma once
 #include "../Forms/HyxNurbsArrays.h"
 #include "HyxCartesianPoint.h"
-#include "HyxError.h"
 #include "HyxGeoFactory.h"
+#include "HyxGuards.h"
+#include "HyxMakeRoom.h"
 #include "HyxQelnull.h"
 #include <span>
 
@@ -10,13 +11,17 @@
 // removed again, so that an operation that fails halfway leaves nothing behind.
 template <class T> class HyxMadeObjects {
 public:
-  explicit HyxMadeObjects(HyxGeoFactory& factory) : _factory(factory) {}
+  explicit HyxMadeObjects(HyxGeoFactory& factory) : _factory(factory) { HyxMakeRoom(_objects); }
   HyxMadeObjects(const HyxMadeObjects&) = delete;
   ~HyxMadeObjects() {
     for (T* const object : _objects) HyxIgnoringErrors([&] { _factory.Remove(object); });
   }
 
-  void Add(T* object) { _objects.push_back(object); }   // null is allowed
+  // Null is allowed. There is always room for the next object, which would else be lost when memory runs out here.
+  void Add(T* object) {
+    _objects.push_back(object);
+    HyxMakeRoom(_objects);
+  }
   int Count() const { return static_cast<int>(_objects.size()); }
 
   // A new array of the objects, then null entries up to the size. The caller frees it with std::free.

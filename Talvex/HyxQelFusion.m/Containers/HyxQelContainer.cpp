@@ -2,6 +2,7 @@
 #include "HyxExtQelGeom.h"
 #include "HyxGuards.h"
 #include "HyxMathDebug.h"
+#include "HyxNeverDestroyed.h"
 #include "HyxQelObjectToOperator.h"
 #include "HyxQelOutput.h"
 #include "HyxQelSession.h"
@@ -18,7 +19,7 @@ using SharedData = HyxRootSharedDataQel;
 
 // Guards the two rings of containers, and what Scan reads of those in them.
 HyxQelMutex& RingMutex() {
-  static auto* const mutex = new HyxQelMutex;
+  static HyxNeverDestroyed<HyxQelMutex> mutex;
   return *mutex;
 }
 

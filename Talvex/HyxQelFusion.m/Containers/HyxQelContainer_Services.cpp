@@ -197,20 +197,28 @@ void HyxQelContainer::AdaptScale(const double& modelSize) {
   const HyxQelScaleCategory category = HyxTolerance::GetScaleCategoryFromResolution(modelSize * factor);
   if (IsHyxQelScaleCategoryAllowed(category) < HyxQelScaleAllowed) HyxQelnull();
 
-  const double formerInfinite = shared._Infinite;
+  const HyxQelModelSizes former = shared;
   if (std::abs(modelSize - shared._ModelSize) >= epsilon)
     shared.SetModelSizeAndResolution(modelSize, /*useCurrentResolution*/ false, factor);
-  if (std::abs(shared._Infinite - formerInfinite) > epsilon) ReframeObjects(formerInfinite);
+  if (std::abs(shared._Infinite - former._Infinite) <= epsilon) return;
+  try {
+    ReframeObjects(former._Infinite);
+  } catch (...) {
+    const double reached = std::exchange(static_cast<HyxQelModelSizes&>(shared), former)._Infinite;
+    HyxIgnoringErrors([&] { ReframeObjects(reached); });
+    throw;
+  }
 }
 
+// An error at one object doesn't keep the others from following.
 void HyxQelContainer::ReframeObjects(double formerInfinite) {
   HyxQelAttrReframeDesignLimits* links = nullptr;
-  const auto next = [&](HyxGeometry* geometry) { return GetNextChild(geometry, HyxGeometryType, /*all*/ 1); };
-  const auto reframeAll = [&] {
-    for (HyxGeometry* geometry = next(nullptr); geometry; geometry = next(geometry))
-      geometry->IsQelKb()->ReframeDesignRange(formerInfinite, links);
+  const auto reframe = [&](HyxQelObject* object) {
+    if (!object->IsRemoved() && object->GetImplementQel(HyxGeometryType) && !object->IsATypeOf(HyxNonGeometryType))
+      object->ReframeDesignRange(formerInfinite, links);
   };
-  HyxDoThenAlways(reframeAll, [&] { HyxQelAttrReframeDesignLimits::FlushReframeLinks(links); });
+  HyxDoThenAlways([&] { HyxForEachDespiteErrors(Holder().Objects(), reframe); },
+                  [&] { HyxQelAttrReframeDesignLimits::FlushReframeLinks(links); });
 }
 
 void HyxQelContainer::Callback(HyxIQelUnknown* object, HyxQelEventCallback::Notification notification) {

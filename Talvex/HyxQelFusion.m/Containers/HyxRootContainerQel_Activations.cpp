@@ -4,6 +4,7 @@
 #include "HyxFile.h"
 #include "HyxGetEnv.h"
 #include "HyxMathDebug.h"
+#include "HyxNeverDestroyed.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStatisticsFile.h"
 #include "HyxRootContainerQel.h"
@@ -24,8 +25,8 @@ struct Activations {
 };
 
 Activations& OfProcess() {
-  static Activations& activations = *new Activations;
-  return activations;
+  static HyxNeverDestroyed<Activations> activations;
+  return *activations;
 }
 
 struct Measure {

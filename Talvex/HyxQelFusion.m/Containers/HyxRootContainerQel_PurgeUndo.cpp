@@ -2,6 +2,7 @@
 // that should have cleaned up after themselves. Ratios are the freed part of the memory in use, in hundredths.
 #include "HyxDebuggerHooks.h"
 #include "HyxMathDebug.h"
+#include "HyxNeverDestroyed.h"
 #include "HyxQelOutput.h"
 #include "HyxRootContainerQel.h"
 #include "HyxSettings.h"
@@ -21,8 +22,8 @@ struct Purges {
 };
 
 Purges& OfProcess() {
-  static Purges& purges = *new Purges;
-  return purges;
+  static HyxNeverDestroyed<Purges> purges;
+  return *purges;
 }
 
 // A lenient harness accepts objects that are left as long as they take hardly any memory.

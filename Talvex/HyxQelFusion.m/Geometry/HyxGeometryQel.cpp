@@ -3,6 +3,7 @@
 #include "HyxCompareContext.h"
 #include "HyxCurve.h"
 #include "HyxGuards.h"
+#include "HyxNeverDestroyed.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
 #include "HyxRootContainerQel.h"
@@ -39,7 +40,7 @@ HyxGeometryQel* firstRetaining = nullptr;
 
 // Guards all rings of subscribers. It isn't held while a subscriber is told, which may take the lock of its factory.
 HyxQelMutex& RingMutex() {
-  static HyxQelMutex* const mutex = new HyxQelMutex;
+  static HyxNeverDestroyed<HyxQelMutex> mutex;
   return *mutex;
 }
 

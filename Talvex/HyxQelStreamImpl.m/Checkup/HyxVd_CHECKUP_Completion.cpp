@@ -1,6 +1,7 @@
 // The checks of objects that an operator has just completed.
 #include "HyxGetEnv.h"
 #include "HyxMathDebug.h"
+#include "HyxNeverDestroyed.h"
 #include "HyxQelCheckBehavior.h"
 #include "HyxQelCleanerSwitches.h"
 #include "HyxQelErrorLog.h"
@@ -97,7 +98,8 @@ HyxVd_CHECKUP& HyxVd_CHECKUP::GetCheckUpForCompleted(const char* operatorName) {
   const bool isUsable = former && (former->_isPrepared || former->_operatorId == id || isCompletionChecked);
   if (!isUsable) DeleteCheckUpForCompleted();
   if (!__StaticCheckUpForCompleted) {
-    static const thread_local ThreadEnd threadEnd;
+    static HyxPerThread<ThreadEnd> threadEnd;
+    *threadEnd;
     __StaticCheckUpForCompleted = new HyxVd_CHECKUP(id, /*isForCompletion*/ 1);
     HyxVunGeoAtExitQel::InitForExit();
   }

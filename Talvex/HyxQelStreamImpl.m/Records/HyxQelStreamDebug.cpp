@@ -1,4 +1,5 @@
 #include "HyxQelStreamDebug.h"
+#include "HyxNeverDestroyed.h"
 #include "HyxQelHashTable.h"
 #include <memory>
 #include <mutex>
@@ -17,8 +18,8 @@ struct Table {
   std::mutex mutex;
   std::unordered_map<void*, Kept> containers;
   static Table& Get() {
-    static Table& table = *new Table;
-    return table;
+    static HyxNeverDestroyed<Table> table;
+    return *table;
   }
 };
 

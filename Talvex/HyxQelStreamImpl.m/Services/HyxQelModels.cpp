@@ -1,5 +1,6 @@
 #include "HyxQelModels.h"
 #include "HyxListOfHyxQelStreams.h"
+#include "HyxNewFactory.h"
 #include "HyxQelCallerChecks.h"
 #include "HyxQelDebug.h"
 #include "HyxQelErrorLog.h"
@@ -44,10 +45,9 @@ constexpr double usualUnit = 0.001;
 
 // Calls load(shared data) for a new factory, and answers null if that fails.
 template <class Load> HyxGeoFactory* LoadNewFactory(double unit, Load load) {
-  HyxGeoFactory* const factory = HyxQelDebug::HyxCreateQelContainer(unit);
-  if (HyxQelExplicitErrorLoad::Succeeds([&] { load(ContentsOf(factory).GetDefinition()); })) return factory;
-  HyxQelDebug::HyxCloseQelContainer(factory);
-  return nullptr;
+  HyxNewFactory factory(unit);
+  const bool isLoaded = HyxQelExplicitErrorLoad::Succeeds([&] { load(ContentsOf(factory.Get()).GetDefinition()); });
+  return isLoaded ? factory.Keep() : nullptr;
 }
 
 void TellVersion(HyxGeoFactory* factory, const HyxQelVersionDefinition** version) {

@@ -1,5 +1,6 @@
 #include "HyxQelStreamIncrementalOpen.h"
 #include "HyxGeoFactory.h"
+#include "HyxNewFactory.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
 #include "HyxQelDynamic.h"
@@ -69,7 +70,8 @@ int QelIncrementalOpen::CommonRead(HyxGeoFactory** factory, HyxQelStream* given,
   constexpr double usualUnit = 0.001;
   const bool isNew = !HyxRequired(factory);
   if (!given && !IsFilename()) HyxQelnull();
-  HyxGeoFactory* const target = isNew ? HyxQelDebug::HyxCreateQelContainer(usualUnit) : *factory;
+  std::optional<HyxNewFactory> made;
+  HyxGeoFactory* const target = isNew ? made.emplace(usualUnit).Get() : *factory;
   const HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(target));
   const bool isRead = HyxQelExplicitErrorLoad::Succeeds([&] {
     std::optional<HyxQelStream> own;
@@ -77,8 +79,7 @@ int QelIncrementalOpen::CommonRead(HyxGeoFactory** factory, HyxQelStream* given,
     if (HyxSettings::Get().GeomUtil) stream.GetEngine().ActivateGeomUtil();
     stream.GetEngine().Unserialize_QelGeom(stream, ChooseLoad(shared, tags), &shared, /*isLight*/ 0, &tags);
   });
-  if (isNew && isRead) *factory = target;
-  else if (isNew) HyxQelDebug::HyxCloseQelContainer(target);
+  if (isNew && isRead) *factory = made->Keep();
   return isRead;
 }
 

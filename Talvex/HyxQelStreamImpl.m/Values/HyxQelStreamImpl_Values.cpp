@@ -48,7 +48,7 @@ void HyxQelStreamImpl::ReadCrvParam(HyxCrvParam& position, HyxCurve* curve, cons
   ReadLong(data.index);
   const HyxCurve& owner = HyxRequired(curve);
   const HyxCrvParamReference* reference = nullptr;
-  HyxIgnoringErrors([&] { reference = owner.GetParamReference(); });
+  const HyxKept<HyxError> refusal(HyxErrorRaisedBy([&] { reference = owner.GetParamReference(); }));
   position.SetParam(data, reference);
 }
 
