@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxBaseUnknown.h"
 #include "HyxUnicodeString.h"
+#include <exception>
 #include <type_traits>
 #include <vector>
 
@@ -134,10 +135,13 @@ template <class Action> HyxError* HyxErrorRaisedBy(Action action) {
   return nullptr;
 }
 
-// Runs work in a place where nobody can hear of an error, such as a destructor. An error ends the work and is flushed.
+// Runs work in a place where nobody can hear of an error, such as a destructor. An error ends the work and is flushed,
+// and so does a lack of memory.
 template <class Work> void HyxIgnoringErrors(Work work) {
-  HyxError* error = HyxErrorRaisedBy(work);
-  HyxError::Flush(error);
+  try {
+    HyxError* error = HyxErrorRaisedBy(work);
+    HyxError::Flush(error);
+  } catch (const std::exception&) {}
 }
 
 // The error for a broken precondition or invariant, such as a null pointer or a position outside a list. Where a

@@ -1,0 +1,276 @@
+// What a program has when memory runs out in the midst of one of its steps: the model that it had before. The step can
+// be repeated once there is memory again.
+#include "HyxCloneManager.h"
+#include "HyxFrFNurbsMultiForm.h"
+#include "HyxListOfHyxQelStreams.h"
+#include "HyxQelDebug.h"
+#include "HyxQelStreamVersion.h"
+#include "HyxTransfoManager.h"
+#include "HyxVd_CHECKUP.h"
+#include "Talvex/InNewProcess.h"
+#include "TalvexQel/Changes.h"
+#include "TalvexQel/DumpOf.h"
+#include "TalvexQel/Kinds.h"
+#include "TalvexQel/ScarceMemory.h"
+#include "TalvexQel/WholeModel.h"
+
+namespace {
+
+using Action = std::function<void()>;
+
+struct Step {
+  std::string name;
+  // Makes in the model what the step needs, and answers the step: that of number `rank`, from 0, or null.
+  std::function<Action(Model&, int rank)> prepare;
+};
+
+void PrintTo(const Step& step, std::ostream* stream) { *stream << step.name; }
+
+std::vector<HyxGeometry*> AllOf(Model& model) {
+  std::vector<HyxGeometry*> all;
+  HyxGeoFactory* const implicit = model.factory->GetImplicitGeoFactory();
+  for (HyxGeometry* geometry = nullptr; (geometry = implicit->Next(geometry));) all.push_back(geometry);
+  return all;
+}
+
+// What defines each object, by its tag, and how often others refer to it.
+typedef std::map<unsigned, std::string> Contents;
+Contents ContentsOf(Model& model) {
+  Contents contents;
+  for (const HyxGeometry* geometry : AllOf(model)) {
+    const HyxQelObject& object = *geometry->IsQelKb();
+    contents[object.GetPersistentTag()] =
+        DumpOf(*geometry) + " References = " + std::to_string(object.GetTrueUseCount()) + "\n";
+  }
+  return contents;
+}
+
+void ExpectIn(Model& model, const Contents& expected) {
+  Contents found = ContentsOf(model);
+  for (const auto& [tag, text] : expected) EXPECT_EQ(found[tag], text) << "object " << tag;
+}
+
+// Answers what the container finds wrong with its counts.
+std::string DefectsOf(Model& model) {
+  HyxVd_CHECKUP checkup("", 0);
+  checkup.InitCheckUp(model.container, HyxVd_CHECKUP::Errors);
+  model.container->CheckUp(&checkup);
+  std::string defects;
+  if (const auto reports = checkup.GetReportOn(model.container, HyxVd_CHECKUP::Errors))
+    for (const HyxVdReport* report : *reports) defects += report->index;
+  return defects;
+}
+
+// The model can still be changed everywhere, saved and loaded.
+void ExpectUsable(Model& model) {
+  EXPECT_EQ(DefectsOf(model), "");
+  bool isStreamable = true;
+  for (HyxGeometry* geometry : AllOf(model)) {
+    HyxQelObject& object = *geometry->IsQelKb();
+    object.IsModified();
+    unsigned char mustStream;
+    isStreamable &= object._IsStreamable(HyxQelStreamVersionOfNQelSaved(), mustStream) != 0;
+  }
+  if (!isStreamable) return;
+  Bytes bytes = Save(model, HyxQelStreamVersionOfNQelSaved());
+  Model loaded;
+  const HyxKept<HyxError> error = Load(loaded, bytes);
+  EXPECT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
+}
+
+void Run(const Action& action) {
+  const HyxKept<HyxError> error = Caught(action);
+  EXPECT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
+}
+
+// Lets memory run out after so many allocations of a step. Answers false when the step doesn't need any more.
+bool RunsOut(int allocations, ScarceMemory::Shortage shortage, const Step& step, int rank, const Contents& result) {
+  Model model;
+  const Action action = step.prepare(model, rank);
+  const Contents before = ContentsOf(model);
+  bool hasEnded = true;
+  try {
+    const ScarceMemory scarce(allocations, shortage);
+    Run(action);
+  } catch (const std::bad_alloc&) { hasEnded = false; }
+  if (!ScarceMemory::HasFailed()) return false;
+  if (!hasEnded) {
+    ExpectIn(model, before);
+    Run(action);
+  }
+  const bool hasMadeNone = before.size() == result.size();
+  if (hasMadeNone) ExpectIn(model, result);
+  ExpectUsable(model);
+  return true;
+}
+
+void ForEachChangeIn(Model& model, auto apply) {
+  for (HyxGeometry* geometry : AllOf(model)) ForEachChangeOf(*geometry, apply);
+}
+
+// A model with the most common kinds of links between its objects.
+void MakePart(Model& model) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(model.factory);
+  for (const CurveKind& kind : CurveKinds())
+    if (std::string_view(kind.name) == "PNurbs" || std::string_view(kind.name) == "ArcOnPipe") kind.make(creator);
+  for (const SurfaceKind& kind : SurfaceKinds())
+    if (std::string_view(kind.name) == "OffsetOfOffset" || std::string_view(kind.name) == "Plane") kind.make(creator);
+  model.Point(1)->IsQelKb()->PutColor(1, 2, 3, 0);
+  model.Point(2)->PutAttribute(new Measure(3));
+}
+
+void SaveIncrement(Model& model, HyxQelStream& stream) {
+  HyxQelDebug::QelIncrementalSaveContainer(model.factory, stream, HyxQelDebug::DefaultVersion);
+}
+
+const HyxMathTransformation& Turn() {
+  static const HyxMathTransformation turn(
+      {}, HyxMathAxis({3, 1, -2}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6}));
+  return turn;
+}
+
+std::vector<Step> Steps() {
+  std::vector<Step> steps;
+  const auto add = [&](std::string name, auto prepare) {
+    const auto prepareOnly = [=](Model& model, int rank) { return rank == 0 ? Action(prepare(model)) : nullptr; };
+    steps.push_back({std::move(name), prepareOnly});
+  };
+  const auto addForKinds = [&](const auto& kinds) {
+    for (const auto& kind : kinds) {
+      const std::string name = kind.name;
+      const auto make = [&kind](Model& model) -> HyxGeometry* {
+        return kind.make(*Creator::GetFactoryProtectedInterface(model.factory));
+      };
+      add("Create" + name, [=](Model& model) { return [=, &model] { make(model); }; });
+      add("Move" + name, [=](Model& model) {
+        HyxGeometry* const geometry = make(model);
+        return [=] { Caught([&] { geometry->ApplyTransformation(Turn()); }); };
+      });
+      steps.push_back({"Change" + name, [=](Model& model, int rank) -> Action {
+                         make(model);
+                         int count = 0;
+                         ForEachChangeIn(model, [&](const auto&) { ++count; });
+                         if (rank >= count) return nullptr;
+                         return [&model, rank] {
+                           int i = 0;
+                           ForEachChangeIn(model, [&](const auto& change) {
+                             if (i++ == rank) Caught(change);
+                           });
+                         };
+                       }});
+    }
+  };
+  addForKinds(OtherKinds());
+  addForKinds(CurveKinds());
+  addForKinds(SurfaceKinds());
+
+  add("Scale", [](Model& model) {
+    MakePart(model);
+    return [&] { model.container->AdaptScale(1e6); };
+  });
+  add("Copy", [](Model& model) {
+    MakePart(model);
+    return [&] {
+      HyxCloneManager copies(model.factory, HyxCloneAll, nullptr);
+      for (HyxGeometry* geometry : AllOf(model)) copies.Add(geometry);
+      copies.Run();
+    };
+  });
+  add("MoveAll", [](Model& model) {
+    MakePart(model);
+    return [&] {
+      HyxTransfoManager moved(Turn(), model.factory, HyxTransfoManager::Replace, nullptr);
+      for (HyxGeometry* geometry : AllOf(model)) moved.Add(geometry);
+      moved.Run();
+    };
+  });
+  add("Save", [](Model& model) {
+    MakePart(model);
+    return [&] { Save(model, HyxQelStreamVersionOfNQelSaved()); };
+  });
+  add("SaveIncrement", [](Model& model) {
+    MakePart(model);
+    HyxQelStream whole;
+    SaveIncrement(model, whole);
+    model.Point(5);
+    return [&] {
+      HyxQelStream changes;
+      SaveIncrement(model, changes);
+    };
+  });
+  add("Load", [](Model& model) {
+    MakePart(model);
+    return [&, bytes = Save(model, HyxQelStreamVersionOfNQelSaved())]() mutable {
+      HyxQelStream stream(bytes.data(), bytes.size());
+      HyxCloseQelContainer(HyxQelDebug::QelLoadRootContainer(stream, nullptr, 0));
+    };
+  });
+  add("LoadIncrements", [](Model& model) {
+    MakePart(model);
+    const auto whole = std::make_shared<HyxQelStream>(), changes = std::make_shared<HyxQelStream>();
+    SaveIncrement(model, *whole);
+    model.factory->Remove(model.Point(5));
+    SaveIncrement(model, *changes);
+    return [=] {
+      HyxListPtrHyxQelStream saves;
+      for (HyxQelStream* save : {whole.get(), changes.get()}) {
+        save->Reset();
+        saves.Append(save);
+      }
+      HyxCloseQelContainer(HyxQelDebug::QelIncrementalLoadRootContainer(saves, nullptr, 0));
+    };
+  });
+  add("MakeAndCloseModel", [](Model&) { return [] { HyxCloseQelContainer(HyxCreateQelContainer()); }; });
+  add("Report", [](Model& model) {
+    HyxGeometry *const first = model.Point(1), *const second = model.Point(2);
+    return [=] {
+      const HyxKeptJournal<HyxQelJournalList> journal(HyxQelCreateDefaultJournalList());
+      journal->ReportCreation(HyxListPtrHyxGeometry(&first, 1), second);
+      journal->ReportDeletion(HyxListPtrHyxGeometry(&second, 1));
+      journal->Tass();
+    };
+  });
+  add("Cut", [](Model& model) {
+    HyxCurve* const curve = CurveKinds()[9].make(*Creator::GetFactoryProtectedInterface(model.factory));
+    return [=, &model] {
+      const HyxFrFNurbsMultiForm form(static_cast<HyxNurbsCurve*>(curve), nullptr, curve->GetToleranceObject());
+      int count = 0;
+      std::free(form.ConvertToC2NurbsCurves(model.factory, count, 0));
+    };
+  });
+  return steps;
+}
+
+}
+
+class ShortageIn : public testing::TestWithParam<Step> {};
+
+TEST_P(ShortageIn, CostsOneStep) {
+  const Step& step = GetParam();
+  for (int rank = 0;; ++rank) {
+    Model whole;
+    const Action action = step.prepare(whole, rank);
+    if (!action) break;
+    Caught(action);
+    const Contents result = ContentsOf(whole);
+    for (const auto shortage : {ScarceMemory::Passing, ScarceMemory::Lasting}) {
+      for (int allocations = 0;; ++allocations) {
+        SCOPED_TRACE("step " + std::to_string(rank) + (shortage == ScarceMemory::Lasting ? ", lasting" : ", passing") +
+                     " shortage after " + std::to_string(allocations));
+        if (!RunsOut(allocations, shortage, step, rank, result) || HasFailure()) break;
+      }
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, ShortageIn, testing::ValuesIn(Steps()),
+                         [](const auto& parameter) { return parameter.param.name; });
+
+TEST(Shortage, DoesNotKeepTheFirstModelOfAProcessFromClosing) {
+  InNewProcess({}, [] {
+    Model model;
+    MakePart(model);
+    const ScarceMemory scarce(0, ScarceMemory::Lasting);
+    model.Close();
+  });
+}
