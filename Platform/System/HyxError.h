@@ -1,7 +1,7 @@
 #pragma once
 #include "HyxBaseUnknown.h"
 #include "HyxUnicodeString.h"
-#include <exception>
+#include <new>
 #include <type_traits>
 #include <vector>
 
@@ -141,7 +141,7 @@ template <class Work> void HyxIgnoringErrors(Work work) {
   try {
     HyxError* error = HyxErrorRaisedBy(work);
     HyxError::Flush(error);
-  } catch (const std::exception&) {}
+  } catch (const std::bad_alloc&) {}
 }
 
 // The error for a broken precondition or invariant, such as a null pointer or a position outside a list. Where a
