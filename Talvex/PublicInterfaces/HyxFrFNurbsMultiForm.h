@@ -174,6 +174,8 @@ public:
   //   that the rest of the tolerance allows.
   // - With 1 it is the same; but to aim at two continuous derivatives, it first raises the degree to 5, and lets points
   //   slide along the curves.
+  // With 1 and 2, curves that would get more control points without getting smoother stay as they are, and the answer
+  // is 0.
   // Such a run is recorded if the setting HyxQelReplay keeps the operators named HyxOptimiseContinuity. A mode that is
   // 10 higher does the same without asking that.
   //
