@@ -1,5 +1,5 @@
 #include "HyxQelErrorLog.h"
-#include "HyxNeverDestroyed.h"
+#include "HyxPerThread.h"
 #include "HyxQelOutput.h"
 
 HyxQelErrorLog* HyxQelErrorLog::Get() {

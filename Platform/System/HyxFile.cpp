@@ -128,9 +128,8 @@ bool HyxStoreFile(const char* path, const void* bytes, size_t length) {
       const HyxFile device = HyxFOpen(path, "w");
       return device && std::fwrite(bytes, 1, length, device.get()) == length && std::fflush(device.get()) == 0;
     }
-  } else if (errno !=
-             ENOENT) {   // such as a link of somebody else's in a shared folder, which the system doesn't follow
-    return false;
+  } else if (errno != ENOENT) {
+    return false;   // such as a link of somebody else's in a shared folder, which the system doesn't follow
   }
   const std::filesystem::path target = BehindLinks(native);
   return !target.empty() && ReplaceFile(target, bytes, length);

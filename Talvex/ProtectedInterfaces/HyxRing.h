@@ -32,6 +32,10 @@ public:
     element->*links = {};
     if (element == _first) _first = next == element ? nullptr : next;
   }
+  void MoveToEnd(T* element) {
+    Remove(element);
+    Append(element);
+  }
 
   // A loop goes from the first element to the last. Meanwhile elements may be appended, and any but the current one may
   // be removed.

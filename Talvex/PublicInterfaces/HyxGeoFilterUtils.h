@@ -6,9 +6,9 @@ class HyxSoftwareConfiguration;
 // Rules out pairs of geometries that lie far apart, before an operator computes where they meet or how near they come.
 //
 // It looks at ever tighter boxes: along the axes, oriented, and clouds of oriented ones (HyxMathBox.h). The geometries
-// make these themselves, and keep them until they change. So a program that compares each of many
-// geometries with all others asks each for its boxes once (HyxGeometry::GetAdvancedBoundingBox), and then only for what
-// is kept. A box that is empty, or that a geometry can't give, tells nothing. A null geometry is fatal.
+// make these themselves, and keep them until they change. So a program that compares each of many geometries with all
+// others asks each for its boxes once (HyxGeometry::GetAdvancedBoundingBox), and then only for what is kept. A box that
+// is empty, or that a geometry can't give, tells nothing. A null geometry is fatal.
 class HyxGeoFilterUtils {
 public:
   // Answers 0 when the boxes prove that the two geometries come nowhere nearer to each other than the resolution of the

@@ -76,8 +76,8 @@ HyxMathDiagnostic HyxFrFNurbsMultiForm::ParametricExtend(int knotRank, double va
     }
   }
   _KnotVector->SetKnotValue(knotRank, value);
-  _ControlPoints = points;
-  _Weights = weights;
+  _ControlPoints = std::move(points);
+  _Weights = std::move(weights);
   return HyxMathSuccess;
 }
 

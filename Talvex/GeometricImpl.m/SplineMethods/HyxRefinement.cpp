@@ -121,7 +121,7 @@ void ForEachCombination(const HyxRefinement& spaces, Degree degree, Increase inc
   }
 }
 
-constexpr int manyForms = 8;
+constexpr int manyForms = 8;   // from so many on, CombineRows is faster
 
 HyxPolygons PolygonsLike(const HyxPolygonsView& model, int rowCount) {
   const size_t count = static_cast<size_t>(rowCount) * model.formCount;

@@ -321,9 +321,7 @@ int HyxQelContainer::Reorder(const HyxRawCollPV& tags) {
   if (objects.size() != GetObjectsCount()) HyxQelnull();
   for (HyxQelObject* object : objects) object->SortAttributes();
 
-  auto& chain = Holder()._chain;
-  for (HyxQelObject* object : objects) chain.Remove(object);
-  for (HyxQelObject* object : objects) chain.Append(object);
+  for (HyxQelObject* object : objects) Holder()._chain.MoveToEnd(object);
   TraceReorder("End Reorder Tags\n");
   return 0;
 }

@@ -1,7 +1,7 @@
 // The checks of objects that an operator has just completed.
 #include "HyxGetEnv.h"
 #include "HyxMathDebug.h"
-#include "HyxNeverDestroyed.h"
+#include "HyxPerThread.h"
 #include "HyxQelCheckBehavior.h"
 #include "HyxQelCleanerSwitches.h"
 #include "HyxQelErrorLog.h"
@@ -99,7 +99,7 @@ HyxVd_CHECKUP& HyxVd_CHECKUP::GetCheckUpForCompleted(const char* operatorName) {
   if (!isUsable) DeleteCheckUpForCompleted();
   if (!__StaticCheckUpForCompleted) {
     static HyxPerThread<ThreadEnd> threadEnd;
-    *threadEnd;
+    *threadEnd;   // makes the one of this thread
     __StaticCheckUpForCompleted = new HyxVd_CHECKUP(id, /*isForCompletion*/ 1);
     HyxVunGeoAtExitQel::InitForExit();
   }

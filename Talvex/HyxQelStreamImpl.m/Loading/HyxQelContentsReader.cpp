@@ -304,10 +304,7 @@ void HyxQelContentsReader::RestoreStates() {
 // When all has been read
 
 void HyxQelContentsReader::MoveToEnd(const std::vector<HyxQelObject*>& objects) {
-  for (HyxQelObject* const object : objects) {
-    _container._chain.Remove(object);
-    _container._chain.Append(object);
-  }
+  for (HyxQelObject* const object : objects) _container._chain.MoveToEnd(object);
 }
 
 void HyxQelContentsReader::Correct() {

@@ -17,12 +17,8 @@ HyxQelLoadAttempt::~HyxQelLoadAttempt() {
 
 void HyxQelLoadAttempt::Arrange(const std::vector<HyxQelObject*>& objects) {
   auto& chain = _container._chain;
-  const auto moveToEnd = [&](HyxQelObject* object) {
-    chain.Remove(object);
-    chain.Append(object);
-  };
-  std::ranges::for_each(objects, moveToEnd);
-  while (!objects.empty() && chain.First() != objects.front()) moveToEnd(chain.First());
+  for (HyxQelObject* object : objects) chain.MoveToEnd(object);
+  while (!objects.empty() && chain.First() != objects.front()) chain.MoveToEnd(chain.First());
 }
 
 std::vector<HyxKept<HyxQelObject>> HyxQelLoadAttempt::GetObjects() const {
