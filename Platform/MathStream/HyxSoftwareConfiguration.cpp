@@ -1,6 +1,17 @@
 #include "HyxSoftwareConfiguration.h"
 #include "HyxFedEx.h"
 #include "HyxQelOutput.h"
+#include <atomic>
+
+unsigned long HyxSoftwareConfiguration::AddRef() { return ++std::atomic_ref(_RefCount); }
+
+unsigned long HyxSoftwareConfiguration::Release() {
+  const std::atomic_ref count(_RefCount);
+  unsigned references = count;
+  while (references > 1)
+    if (count.compare_exchange_weak(references, references - 1)) return references - 1;
+  return HyxBaseUnknown::Release();   // no other thread has a reference
+}
 
 void HyxSoftwareConfiguration::Dump(std::ostream& stream) const {
   stream << "Level " << _level << (_isOpen ? " open" : "");

@@ -8,6 +8,8 @@ class HyxQelOutput;
 // The level that algorithms follow: the release whose rules they keep to, so that old results stay the same. An open
 // configuration has the newest one; one that was read or asked for by number is closed at that level. Where an
 // operation takes a configuration, null stands for the oldest rules, which often give poorer results.
+//
+// Several threads may share a configuration that none of them changes.
 class HyxSoftwareConfiguration : public HyxBaseUnknown {
   HyxDeclareClass(HyxSoftwareConfiguration, HyxBaseUnknown);
 
@@ -26,6 +28,9 @@ class HyxSoftwareConfiguration : public HyxBaseUnknown {
   }
   // Changes the level only.
   void SetLevel(int level) { _level = level; }
+
+  unsigned long AddRef() override;
+  unsigned long Release() override;
 
   // Both write a text such as "Level 6600 open", without a line end.
   void Dump(std::ostream&) const;
