@@ -32,5 +32,7 @@ HYX_REPLAY_REPORT_KEYS(HYX_DEFINE_KEY)
 bool HyxQelDb_Common::WithFeedReporting() { return HyxechSetup::GetPlackBackForRecording() != nullptr; }
 
 void HyxQelDb_Common::FeedReporting(HyxechAttribute* report) {
-  if (report && WithFeedReporting()) HyxechSetup::GetPlackBackForRecording()->AddAttribute(report);
+  if (!report || !WithFeedReporting()) return;
+  const std::lock_guard lock(HyxechSetup::_SetMutex);
+  HyxechSetup::GetPlackBackForRecording()->AddAttribute(report);
 }

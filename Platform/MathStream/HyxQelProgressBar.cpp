@@ -1,12 +1,27 @@
 #include "HyxQelProgressBar.h"
+#include "HyxNeverDestroyed.h"
 #include "HyxQelError.h"
 #include "HyxechAttribute.h"
 #include <algorithm>
 #include <climits>
+#include <pthread.h>
 
 namespace {
 
-HyxQelInterruptProgress progress;
+// Lies in the memory of the thread, so that making it never fails. What it holds is given back at the end of the
+// thread, but not at that of the process, where static objects may still run operators.
+HyxQelInterruptProgress* MakeProgressOfThread() {
+  static thread_local HyxNeverDestroyed<HyxQelInterruptProgress> progress;
+  static const pthread_key_t atThreadEnd = [] {
+    pthread_key_t key = -1;   // which is none, if there can be no more of them
+    pthread_key_create(&key, [](void* ended) {
+      const HyxQelInterruptProgress givenBack = std::move(*static_cast<HyxQelInterruptProgress*>(ended));
+    });
+    return key;
+  }();
+  pthread_setspecific(atThreadEnd, &*progress);
+  return &*progress;
+}
 
 int ToWholeNumber(double value) {
   if (!(value > 0)) return 0;
@@ -14,14 +29,14 @@ int ToWholeNumber(double value) {
 }
 
 // A trigger without a label counts all questions, whatever their names.
-bool IsTriggered(const std::string& name, int number) {
+bool IsTriggered(const HyxQelInterruptProgress& progress, const std::string& name, int number) {
   if (progress._TriggerLabel.empty()) return progress._Counter == progress._Trigger;
   return number == progress._Trigger && name == progress._TriggerLabel;
 }
 
 }
 
-HyxQelInterruptProgress* const HyxQelInterruptProgress::_Singleton = &progress;
+thread_local HyxQelInterruptProgress* const HyxQelInterruptProgress::_Singleton = MakeProgressOfThread();
 
 const HyxechMeta& HyxQelInterruptProgress::Interrupt_Counter() {
   static const HyxechMeta& key = *new HyxechMeta("Interrupt_Counter");
@@ -44,10 +59,11 @@ bool HyxQelProgressBar::HasInterruptFunction() const {
 }
 
 bool HyxQelProgressBar::SetProgress(double done, double total, bool interrupts, const char* what) {
+  HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
   const std::string name = what ? what : "";
   ++progress._Counter;
   const int number = name.empty() ? progress._Counter : ++progress._Table[name];
-  if (!IsTriggered(name, number) && !IsToldToStop(done, total, interrupts)) return true;
+  if (!IsTriggered(progress, name, number) && !IsToldToStop(done, total, interrupts)) return true;
 
   if (progress._History == 0) {
     progress._History = number;

@@ -48,11 +48,11 @@ private:
   Clock::time_point _nextCall{};   // the function isn't called before
 };
 
-// Counts the calls of HyxQelProgressBar::SetProgress since the outermost run began, so that an interrupt can be
-// repeated. Its fields are read and written directly.
+// Counts the calls of HyxQelProgressBar::SetProgress since the outermost run of a thread began, so that an interrupt
+// can be repeated. Its fields are read and written directly.
 class HyxQelInterruptProgress {
 public:
-  static HyxQelInterruptProgress* const _Singleton;
+  static thread_local HyxQelInterruptProgress* const _Singleton;   // that of the calling thread
 
   int _Counter = 0;                    // all questions
   std::map<std::string, int> _Table;   // those of each name

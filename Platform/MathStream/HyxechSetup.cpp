@@ -44,6 +44,7 @@ bool HyxechSetup::_MinimalWithoutOutputs = false;
 bool HyxechSetup::HyxQelReplay_WithPushPop = false;
 HyxUnicodeString HyxechSetup::_OutputZip;
 unsigned HyxechSetup::_AvoidSameNameCounter = 0;
+constinit HyxQelMutex HyxechSetup::_SetMutex;
 
 HyxechSet* HyxechSetup::GetPlackBackForRecording() { return recordingSet; }
 void HyxechSetup::SetPlackBackForRecording(HyxechSet* set) { recordingSet = set; }
@@ -77,6 +78,7 @@ HYX_RECORD_KEYS(HYX_DEFINE_KEY)
 HyxechAttribute* HyxGMayday::BeforePublishOperator(int domain, const HyxUnicodeString& name) {
   if (!HyxechSetup::IsRecording(domain) || !recordingSet) return nullptr;
   HyxKept<HyxechAttribute> record(new HyxechAttribute(name));
+  const std::lock_guard lock(HyxechSetup::_SetMutex);
   recordingSet->AddAttribute(record.get());
   innermostRecord = new OpenRecord{std::move(record), innermostRecord};
   return innermostRecord->record.get();

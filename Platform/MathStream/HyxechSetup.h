@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxQelMutex.h"
 #include "HyxUnicodeString.h"
 
 class HyxError;
@@ -53,10 +54,11 @@ public:
   static bool _MinimalWithoutOutputs;
   static bool HyxQelReplay_WithPushPop;
   static HyxUnicodeString _OutputZip;
-  static unsigned _AvoidSameNameCounter;   // callers add 1 before they use it in a name
+  static unsigned _AvoidSameNameCounter;   // callers add 1, through a std::atomic_ref, before they use it in a name
 
   static HyxechSet* GetPlackBackForRecording();           // the set that takes the records; null at first
   static void SetPlackBackForRecording(HyxechSet*);       // holds no reference on it
+  static constinit HyxQelMutex _SetMutex;                 // held while a thread changes that set or keeps it
   static HyxechAttribute* GetCurrentApplicativeStack();   // the innermost record open on this thread; null when none
 
   // The stack of the runs on this thread. Push answers whether a recordable one was on it already.

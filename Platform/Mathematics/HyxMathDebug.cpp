@@ -183,7 +183,7 @@ int HyxMathYbo::_ScenarioValid = 0;
 HyxUnicodeString HyxMathYbo::_ScenarioName;
 
 char* HyxMathYbo::GetCurrentScenario() {
-  static char name[256];
+  thread_local char name[256];
   std::snprintf(name, sizeof name, "%s", _ScenarioName.CastToCharPtr());
   return name;
 }

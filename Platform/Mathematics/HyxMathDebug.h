@@ -86,7 +86,7 @@ class HyxMathYbo {
 public:
   static int _ScenarioValid;
   static HyxUnicodeString _ScenarioName;
-  // Copies the first 255 bytes of _ScenarioName into one static buffer of 256 bytes, and answers that. Callers write
-  // into the buffer too.
+  // Copies the first 255 bytes of _ScenarioName into one static buffer of 256 bytes for each thread, and answers that.
+  // Callers write into the buffer too.
   static char* GetCurrentScenario();
 };

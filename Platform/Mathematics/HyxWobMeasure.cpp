@@ -4,7 +4,9 @@
 #include "HyxGetEnv.h"
 #include "HyxGetFunctionAddress.h"
 #include "HyxWobMEM_AtExit.h"
+#include <atomic>
 #include <cstdio>
+#include <memory>
 
 static HyxWobMeasureGlobal* MeasureFromEnvironment() {
   const char* const home = HyxGetEnv("HyxWobMeasureHome");
@@ -47,11 +49,14 @@ void HyxWobMeasureNode::End() {
 }
 
 HyxOGM_STREAM* HyxOGM_STREAM::GetHook() {
-  static HyxOGM_STREAM* hook = nullptr;
-  if (hook) return hook;
+  static constinit std::atomic<HyxOGM_STREAM*> hook = nullptr;
+  if (HyxOGM_STREAM* const known = hook) return known;
   const LibraryFunction create = HyxGetFunctionAddress("HyxTalvex", "HyxWobMeasure_CREATOR");
-  if (create) hook = reinterpret_cast<HyxOGM_STREAM* (*)()>(create)();
-  return hook;
+  if (!create) return nullptr;
+  std::unique_ptr<HyxOGM_STREAM> made(reinterpret_cast<HyxOGM_STREAM* (*)()>(create)());
+  HyxOGM_STREAM* known = nullptr;
+  if (!hook.compare_exchange_strong(known, made.get())) return known;   // another thread was faster
+  return made.release();
 }
 
 HyxOGM_STREAM* HyxOGM_STREAM::IsActive(int) { return HyxWobMeasure::_Monitored ? GetHook() : nullptr; }

@@ -11,7 +11,8 @@ struct HyxWobMeasureGlobal;
 
 // Measures what loads, saves and operators cost. A measure exists from the start when the variable HyxWobMeasureHome
 // names a folder: HomeDirectory is that folder and Reporting is on. It gets two tables: GMStatistics.csv tells of each
-// factory when it was made, saved, loaded and closed, and the one that ends with .WobMeasure.csv has all steps.
+// factory when it was made, saved, loaded and closed, and the one that ends with .WobMeasure.csv has all steps. Only
+// what works on one thread at a time can be measured.
 class HyxWobMeasure {
 public:
   // Null when nothing is measured, which is the normal state. A test may set it.

@@ -6,6 +6,7 @@
 #include "HyxReplayBelongings.h"
 #include "HyxReplayMarks.h"
 #include "HyxReplaySteps.h"
+#include <atomic>
 
 class HyxError;
 class HyxQelStreamImpl;
@@ -124,7 +125,7 @@ class HyxExtQelReplay : public HyxIQelStreamFactory,
   // The operator that was made from the record. The replay owns it. Giving it one more operator deletes the former one.
   HyxQelOperator* GetQelOperator() const { return _operator.get(); }
   void SetQelOperator(HyxQelOperator*);
-  // The operator of the topological replay that was loaded last; null when that is closed.
+  // The operator of the topological replay that this thread has loaded last; null when that is closed.
   static HyxTopologicalOperator* GetLastTopologicalOperatorLoadedFromReplay();
   // The factory of the inputs, which is the operator's own unless another one was set. No reference is held on it.
   HyxGeoFactory* GetInFactory() const { return _inputFactory; }
@@ -259,8 +260,8 @@ private:
   void DumpRecordedOutput(HyxQelOutput&);
   void _Close();
 
-  static int _CounterOfOperators;   // numbers the short names
-  static HyxExtQelReplay* _LastLoadedTopologicalCQelReplay;
+  static std::atomic<int> _CounterOfOperators;   // numbers the short names
+  static constinit thread_local HyxExtQelReplay* _LastLoadedTopologicalCQelReplay;
 
   std::unique_ptr<HyxQelOperator> _operator;
   HyxGeoFactory* _inputFactory = nullptr;

@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 
 class HyxQelOperator;
 
@@ -7,8 +8,8 @@ class HyxQelOperator;
 //
 //   HyxQelDebug=1 HyxQelChain=1,Name=Run7,Home=/tmp/records program
 //
-// The setting is read when one of the values is first needed. They belong to the process, and only the thread that runs
-// operators uses them. A text is null while it is not set. The setters copy theirs.
+// The setting is read when one of the values is first needed. They belong to the process, and change only while no
+// thread runs operators. A text is null while it is not set. The setters copy theirs.
 class HyxQelChainRecordParams {
 public:
   enum Mode : int { Inactive = 0, Active = 2 };
@@ -33,7 +34,7 @@ public:
 private:
   static void InitIsRequired();
   template <class T> static const T& Initialised(const T& value) {
-    if (!_IsInitialised) InitIsRequired();
+    if (!std::atomic_ref(_IsInitialised).load(std::memory_order_acquire)) InitIsRequired();
     return value;
   }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxGuid.h"
 #include "HyxQelReplayLiveAttrInitMode.h"
+#include <atomic>
 #include <memory>
 #include <optional>
 #include <string>
@@ -23,7 +24,7 @@ extern "C" HyxQelOperator* HyxQelReplayRecordForceKeepWritingRecord();
 //   HyxQelDebug=1 HyxQelReplay=2,Home=/tmp/records,Keep=Fillet program
 //
 // The setting is read when one of the values is first needed, and a program may change them afterwards. They belong to
-// the process, and only the thread that runs operators uses them. A text is null while it is not set. The setters copy
+// the process, and change only while no thread runs operators. A text is null while it is not set. The setters copy
 // theirs.
 class HyxQelReplayRecord {
 public:
@@ -60,11 +61,14 @@ public:
   static unsigned char QelReplayFirstTopo() { return Initialised(_QelReplayFirstTopo); }
   static void SetQelReplayFirstTopo(unsigned char on) { Initialised(_QelReplayFirstTopo) = on; }
 
-  // Where the files go, and their names. Without a folder that can be read, recording is switched off.
+  // Where the files go, and their names. Without a folder that can be read, recording is switched off, and an operator
+  // that asks for a record of itself gets it in the default folder, if that is there.
   static const char* GetRecordDirectory() { return Initialised(_RecordDirectory); }
   static void SetRecordDirectory(const char* folder);
-  static const char* GetPrefixeName() { return Initialised(_PrefixName); }
+  static const char* GetPrefixeName() { return _PrefixOfThread ? _PrefixOfThread : Initialised(_PrefixName); }
   static void SetPrefixeName(const char* prefix);
+  // Takes the place of that prefix on the calling thread, unless it is null. An operator may set it for its own run.
+  static constinit thread_local const char* _PrefixOfThread;   // not copied
   // Takes the place of the other prefix. A null or empty one changes nothing.
   static const char* GetForcedPrefixName() { return Initialised(_ForcedPrefixName); }
   static void SetForcedPrefixeName(const char* prefix);
@@ -167,21 +171,22 @@ public:
   static short _IsInitialised;
   static Mode _IsRecording;
   static unsigned char _RecordOnlyFirstLevel;
-  // The path of the record that is being written. When it ends, that is the one of the outer run again. The last path
-  // stays until another operator asks for a record; null when that gets none.
-  static const char* _CurrentFileName;
+  // The path of the record that the calling thread is writing. When it ends, that is the one of the outer run again.
+  // The last path stays until another operator asks for a record; null when that gets none.
+  static constinit thread_local const char* _CurrentFileName;
 
 private:
   static void InitIsRequired();
+  static void ReadSettings();
   static bool Take(const HyxRecordOption&);
-  static bool RequireRecordDirectory();   // takes the default folder, if it is there, where none is set
+  static const char* FolderForRecord();   // the default folder, if it is there, where none is set
   static Mode ModeFor(const HyxExtGeoOperator&);
   template <class T> static T& Initialised(T& value) {
-    if (!_IsInitialised) InitIsRequired();
+    if (!std::atomic_ref(_IsInitialised).load(std::memory_order_acquire)) InitIsRequired();
     return value;
   }
 
-  static Category _Category;
+  static std::atomic<Category> _Category;   // runs set it too, where only the first of their kind are recorded
   static const char *_RecordDirectory, *_PrefixName, *_ForcedPrefixName, *_KeepName;
   static const char *_InfLevelLimit, *_SupLevelLimit, *_LevelVers, *_FreeText;
   static short _LastOnly, _OpenConfig;

@@ -6,6 +6,7 @@
 #include "HyxRawColl.h"
 #include "HyxUnicodeString.h"
 #include "HyxVdReport.h"
+#include <atomic>
 #include <iosfwd>
 #include <memory>
 #include <vector>
@@ -263,8 +264,7 @@ private:
 
   static constinit thread_local HyxVd_CHECKUP* __StaticCheckUpForCompleted;
   static int _GetDebugStatus, _debugStatus;
-  static unsigned char _forbiddenPotDeVinIsKnown;
-  static bool _isTreatedHard;
+  static std::atomic<bool> _forbiddenPotDeVinIsKnown, _isTreatedHard;
   static HyxSoftwareConfiguration* _pSoftConfig;
 
   const HyxUnicodeString _operatorId;

@@ -37,6 +37,9 @@ class HyxTopology;
 // its first argument, `observed`, at once and in the order in which they subscribed. A handler may make and end
 // subscriptions, its own too: one that is ended is not called any more, and one that is made waits for the next event.
 // An error that a handler raises goes to whoever sent the event.
+//
+// Handlers are called on the thread that sends the event. A program that uses factories on several threads makes its
+// subscriptions to the session before it starts them, and ends them afterwards.
 class HyxQelEvents : public HyxQelVirtual {
 public:
   HyxQelEvents(const HyxQelEvents&) = delete;

@@ -2,6 +2,7 @@
 #include "HyxListPtr.h"
 #include "HyxQelClassPool.h"
 #include "HyxQelJournal.h"
+#include <atomic>
 
 class HyxGeoFactory;
 class HyxGeometry;
@@ -99,7 +100,7 @@ private:
 
   Type _type;
   bool _isKeptForGN = false;
-  unsigned _debugIdentifier = ++_SessionBorn;
+  unsigned _debugIdentifier = ++std::atomic_ref(_SessionBorn);
   HyxQelJournalInfo* _info;
   Objects _firsts, _lasts;   // with a use on each, and without nulls
 };

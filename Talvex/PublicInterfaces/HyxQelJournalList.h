@@ -3,6 +3,7 @@
 #include "HyxQelClassPool.h"
 #include "HyxQelJournal.h"
 #include "HyxSoftwareConfiguration.h"
+#include <atomic>
 #include <memory>
 
 class HyxGeoFactory;
@@ -210,9 +211,10 @@ private:
   bool _isTassing = false;          // changes are those of a compaction
   mutable bool _isGraphOld = false;
   unsigned char _insertOrder = 1;
-  static unsigned long _renewals;   // how often a journal of the process was compacted, or got a graph that is current
-  unsigned long _toldAt = 0;        // the number of renewals when this list last told those around it of a change
-  unsigned _debugIdentifier = ++_SessionBorn;
+  // How often a journal of the process was compacted, or got a graph that is current.
+  static std::atomic<unsigned long> _renewals;
+  unsigned long _toldAt = 0;   // the number of renewals when this list last told those around it of a change
+  unsigned _debugIdentifier = ++std::atomic_ref(_SessionBorn);
   HyxQelJournalFilter* _filter = nullptr;
   HyxQelJournal* _newest = nullptr;
   HyxQelJournal* _oldest = nullptr;

@@ -33,7 +33,8 @@ enum HyxQelWarning {
 //   split.Run();
 //
 // An operator may run others. An error that RunOperator raises reaches the caller of Run, and the next run starts
-// afresh. What the operator has changed in the model until then stays changed. One thread at a time runs operators.
+// afresh. What the operator has changed in the model until then stays changed. After HyxQelThreadManager::SetMode(1),
+// several threads may run operators at once, each in factories of its own.
 //
 // What an operator rarely needs is in its extension (HyxExtGeoOperator.h). There it also tells its progress, and asks
 // whether it must stop.

@@ -11,18 +11,10 @@
 
 namespace {
 
-const char* GetKeepName() {
-  // Optimisers may run on several threads at once. So the first one has the setting read, while the others wait.
-  [[maybe_unused]] static const HyxQelReplayRecord::Mode mode = HyxQelReplayRecord::GetMode();
-  return HyxQelReplayRecord::GetKeepName();
-}
-
 int RunAsOperator(HyxOptimiseContinuityRoot& optimiser) {
-  const char* const prefix = HyxQelReplayRecord::GetPrefixeName();
-  const HyxAtScopeEnd putBack([kept = std::string(prefix ? prefix : "")] {
-    HyxQelReplayRecord::SetPrefixeName(kept.empty() ? nullptr : kept.c_str());
-  });
-  if (!optimiser.GetName().empty()) HyxQelReplayRecord::SetPrefixeName(optimiser.GetName().c_str());
+  const char*& prefix = HyxQelReplayRecord::_PrefixOfThread;
+  const std::string& name = optimiser.GetName();
+  const HyxScopedValue nameOfRecord(prefix, name.empty() ? prefix : name.c_str());
 
   HyxOptimiseContinuityOperator op(optimiser);
   op.Dump(HyxQelOutput::GetOut());
@@ -38,7 +30,9 @@ template <class Form> void Keep(Form* result, std::unique_ptr<Form>& kept) {
 
 }
 
-void HyxOptimiseContinuityOperator::Register() { HyxOptimiserRecording::Install(GetKeepName, RunAsOperator); }
+void HyxOptimiseContinuityOperator::Register() {
+  HyxOptimiserRecording::Install(HyxQelReplayRecord::GetKeepName, RunAsOperator);
+}
 
 HyxOptimiseContinuityOperator::HyxOptimiseContinuityOperator(HyxReplayedOptimiser&& replayed, HyxGeoFactory* factory)
     : HyxQelOperator(factory), _replayed(std::move(replayed)), _optimiser(*_replayed->optimiser) {

@@ -1,6 +1,7 @@
 #include "HyxQelPersistencySets.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxGetEnv.h"
+#include "HyxGuards.h"
 #include "HyxMathDebug.h"
 #include "HyxOGMCoreSet.h"
 #include "HyxQelStatisticsFile.h"
@@ -129,6 +130,8 @@ std::string Line(unsigned number, State state, const HyxRootSharedDataQel& share
 }
 
 void HyxQelPersistencySets::Note(State state, HyxRootSharedDataQel& shared) {
+  static constinit HyxQelMutex mutex;   // the files are those of all threads
+  const HyxThreadLock lock(mutex);
   Files* const files = PrepareFiles();
   if (!files) return;
   if (state == InitOpen && WasJustOpened(shared)) {

@@ -12,6 +12,7 @@
 #include "HyxechSet.h"
 #include "HyxechSetup.h"
 #include <algorithm>
+#include <atomic>
 #include <iomanip>
 #include <sstream>
 
@@ -148,8 +149,8 @@ private:
   std::string OperatorName(const std::string& scenario) const {
     const std::string& operatorName = _options.currentOperator;
     if (_options.isForRecords) {
-      ++HyxechSetup::_AvoidSameNameCounter;
-      const HyxUnicodeString counter = HyxUnicodeString::Format("%08X_", HyxechSetup::_AvoidSameNameCounter);
+      const unsigned number = ++std::atomic_ref(HyxechSetup::_AvoidSameNameCounter);
+      const HyxUnicodeString counter = HyxUnicodeString::Format("%08X_", number);
       return counter.CastToCharPtr() + operatorName;
     }
     if (_options.keepsEachSave) return _prefix + "_" + Number() + "_" + operatorName;

@@ -43,8 +43,8 @@ constinit unsigned HyxVd_CHECKUP::__NbBodyCompletedCalls = 0;
 constinit unsigned HyxVd_CHECKUP::__NbPerformedChecks = 0;
 constinit thread_local unsigned char HyxVd_CHECKUP::__BodyCompletedCall = 0;
 constinit unsigned char HyxVd_CHECKUP::__DisableCompleted = 0;
-constinit unsigned char HyxVd_CHECKUP::_forbiddenPotDeVinIsKnown = 0;
-constinit bool HyxVd_CHECKUP::_isTreatedHard = false;
+constinit std::atomic<bool> HyxVd_CHECKUP::_forbiddenPotDeVinIsKnown = false;
+constinit std::atomic<bool> HyxVd_CHECKUP::_isTreatedHard = false;
 constinit HyxSoftwareConfiguration* HyxVd_CHECKUP::_pSoftConfig = nullptr;
 
 HyxVd_CHECKUP::HyxVd_CHECKUP(const HyxUnicodeString& operatorId, unsigned char isForCompletion)

@@ -126,14 +126,14 @@ HyxVdReport* HyxVd_CHECKUP::AppendError(std::unique_ptr<HyxVdReport> report, boo
   return Append(std::move(report));
 }
 
-// Whether the test harness treats the checkup hard. It is asked once; a check behaviour that raises leaves the question
-// for later.
+// Whether the test harness treats the checkup hard. It is asked once, or by several threads at first, with the same
+// answer. A check behaviour that raises leaves the question for later.
 bool HyxVd_CHECKUP::IsTreatedHard() {
   const bool mayAsk = HyxSettings::Get().HyxVd_CHECKUP_PotDeVin_NoCheck_BehaviorThrow ||
                       HyxQelCheckBehavior::GetCurrentBehavior() != HyxQelCheckAndThrow;
   if (!_forbiddenPotDeVinIsKnown && mayAsk) {
     _isTreatedHard = HyxQelIsAuthorized::FrameworkWithHardTreatment(subject);
-    _forbiddenPotDeVinIsKnown = 1;
+    _forbiddenPotDeVinIsKnown = true;   // last, since it tells other threads that the answer is there
   }
   return _isTreatedHard;
 }

@@ -5,11 +5,12 @@
 #include "HyxSettings.h"
 #include "HyxVd_CHECKUP.h"
 #include <algorithm>
+#include <atomic>
 #include <string_view>
 
 namespace {
 
-constinit int isCleanerActive = 0;
+constinit std::atomic<bool> isCleanerActive = false;
 constinit bool isC1ModelerActive = false;
 
 bool IsUnderKernelTests() {
@@ -21,10 +22,10 @@ bool IsUnderKernelTests() {
 }
 
 unsigned char HyxQelCleanerIsActive(unsigned char useTrace) {
-  if (HyxVd_CHECKUP::GetDebugStatus() == 0) return isCleanerActive != 0;
-  if (IsUnderKernelTests() || HyxSettings::Get().HyxOjuDataCheck) isCleanerActive = 1;
-  if (useTrace) isCleanerActive = HyxTraces::HyxQelCleaner.active;
-  return isCleanerActive != 0;
+  if (HyxVd_CHECKUP::GetDebugStatus() == 0) return isCleanerActive;
+  if (IsUnderKernelTests() || HyxSettings::Get().HyxOjuDataCheck) isCleanerActive = true;
+  if (useTrace) isCleanerActive = HyxTraces::HyxQelCleaner.active != 0;
+  return isCleanerActive;
 }
 
 void HyxQelCleanerActivateHyxTrace(unsigned char on) { HyxTraces::HyxQelCleaner.active = on != 0; }

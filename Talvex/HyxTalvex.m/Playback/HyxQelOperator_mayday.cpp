@@ -4,6 +4,7 @@
 #include "HyxFile.h"
 #include "HyxIdentifierOf.h"
 #include "HyxMultipleRun.h"
+#include "HyxPerThread.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxRootSharedDataQel.h"
@@ -250,16 +251,17 @@ void PublishedRun::PublishResults(HyxError* error) {
   if (!isComplete) NoteMissingRecord();
 }
 
-// The runs between their two publications, the innermost last.
+// The runs of this thread between their two publications, the innermost last.
 std::vector<std::unique_ptr<PublishedRun>>& OpenRuns() {
-  static auto& runs = *new std::vector<std::unique_ptr<PublishedRun>>;
-  return runs;
+  static HyxPerThread<std::vector<std::unique_ptr<PublishedRun>>> runs;
+  return *runs;
 }
 
 }
 
 void HyxQelOperator_mayday(int mode, HyxQelOperator* op, HyxError* error) {
   if (!op) return;
+  const std::lock_guard lock(HyxechSetup::_SetMutex);
   auto& runs = OpenRuns();
   if (mode == HyxBeforeRun) {
     auto run = std::make_unique<PublishedRun>(*op);

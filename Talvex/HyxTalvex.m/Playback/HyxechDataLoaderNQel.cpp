@@ -10,6 +10,7 @@
 #include "HyxechGeoFactories.h"
 #include "HyxechSetup.h"
 #include <algorithm>
+#include <atomic>
 
 namespace {
 
@@ -128,8 +129,8 @@ void AddModel(HyxechSet& set, HyxechAttribute& values, HyxechGeoFactory& objects
   }
   const auto identifier = static_cast<unsigned>(objects.GetIdentifier());
   if (!isFrozen) {
-    ++HyxechSetup::_AvoidSameNameCounter;
-    name = HyxUnicodeString::Format("%08X_GeoFactory_%u.NQel", HyxechSetup::_AvoidSameNameCounter, identifier);
+    const unsigned number = ++std::atomic_ref(HyxechSetup::_AvoidSameNameCounter);
+    name = HyxUnicodeString::Format("%08X_GeoFactory_%u.NQel", number, identifier);
   }
   auto model = std::make_unique<HyxQelStream>(0, HyxQelStreamMemory);
   model->GetEngine().Serialize_Aside(*model, objects, HyxQelStreamVersionOfNQelSaved());

@@ -4,12 +4,13 @@
 #include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelnull.h"
+#include <atomic>
 
 unsigned HyxExtGeoOperator::_SessionBorn = 0;
 unsigned HyxExtGeoOperator::_SessionRun = 0;
 
 HyxExtGeoOperator::HyxExtGeoOperator(HyxQelOperator* attached)
-    : _operator(attached), _sessionIdentifier(++_SessionBorn) {}
+    : _operator(attached), _sessionIdentifier(++std::atomic_ref(_SessionBorn)) {}
 
 HyxExtGeoOperator::~HyxExtGeoOperator() { StopFollowing(); }
 

@@ -4,6 +4,7 @@
 #include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
 #include <algorithm>
+#include <atomic>
 #include <string_view>
 
 namespace {
@@ -14,9 +15,9 @@ constexpr short withoutLevel = -1;
 // Tells whether a trace about a configuration of that level is to be written. The setting
 // HyxExtGeoOperatorMinQelLevelTraces limits them, and the first question says so.
 bool MayTrace(short level) {
-  static int questions = 0;
+  static constinit std::atomic<bool> isFirst = true;
   const int limit = HyxSettings::Get().HyxExtGeoOperatorMinQelLevelTraces;
-  if (questions++ == 0 && limit == 0) {
+  if (isFirst.exchange(false) && limit == 0) {
     HyxQelOutput::GetOut()
         << "WARNING HyxExtGeoOperator - configuration traces active; desactivation possible through\n"
         << "export HyxExtGeoOperatorMinQelLevelTraces=xxx (partial desactivation of level traces under QelLevel xxx)\n"

@@ -1,5 +1,6 @@
 #include "HyxDebuggerHooks.h"
 #include "HyxExtGeoOperator.h"
+#include "HyxGuards.h"
 #include "HyxQelOutput.h"
 #include "HyxSettings.h"
 #include "HyxStackTrace.h"
@@ -26,7 +27,10 @@ public:
     return extensions;
   }
 
-  bool IsClosed() const { return _isClosed; }
+  bool IsClosed() {
+    const HyxThreadLock lock(_mutex);
+    return _isClosed;
+  }
   void Add(const HyxExtGeoOperator*, bool isThrown);
   void Remove(const HyxExtGeoOperator*);
   void Close();   // writes the final report
@@ -44,12 +48,14 @@ private:
   void ReportRemaining(bool isBegun) const;
   static void ReportStack(const Entry&);
 
+  HyxQelMutex _mutex;            // held by each public operation
   std::vector<Entry> _entries;   // empty when none is in use
   int _lastNumber = 0;
   bool _isClosed = false;
 };
 
 void Level1Extensions::Add(const HyxExtGeoOperator* extension, bool isThrown) {
+  const HyxThreadLock lock(_mutex);
   auto entry = std::ranges::find(_entries, 0, &Entry::number);
   if (entry == _entries.end()) entry = _entries.emplace(entry);
   *entry = {++_lastNumber, extension, isThrown, {}};
@@ -60,6 +66,7 @@ void Level1Extensions::Add(const HyxExtGeoOperator* extension, bool isThrown) {
 }
 
 void Level1Extensions::Remove(const HyxExtGeoOperator* extension) {
+  const HyxThreadLock lock(_mutex);
   if (_isClosed) {
     HyxQelOutput::GetOut() << "HyxExtGeoOperator::~HyxExtGeoOperator called after DLL exit" << std::endl;
     hyxqelforcesafeIPR(nullptr, 1);
@@ -74,6 +81,7 @@ void Level1Extensions::Remove(const HyxExtGeoOperator* extension) {
 }
 
 void Level1Extensions::Close() {
+  const HyxThreadLock lock(_mutex);
   const bool isWithHeader = IsAsked(FinalReport);
   HyxQelOutput& output = HyxQelOutput::GetOut();
   if (isWithHeader) output << rule << std::endl << "Level1 HyxQelOperator Final sumup" << std::endl;

@@ -1,20 +1,23 @@
 #include "HyxQelOperatorTimer.h"
+#include "HyxGuards.h"
 #include "HyxQelOperator.h"
 #include "HyxQelOutput.h"
 #include "HyxTime.h"
-#include <utility>
+#include <atomic>
 
 namespace {
 
 enum TimerMode { RunLines = 1, Details = -1, DetailsWithoutElapsed = -2 };
 
+// The totals are those of all threads.
 struct Timer {
-  bool isActive = false;
   bool printsRuns = false, printsDetails = false, omitsElapsed = false;
   long long cpu = 0, elapsed = 0;   // spent in operators since the start, in milliseconds
   int handle = -1;
 };
 constinit Timer timer;
+constinit HyxQelMutex timerMutex;
+constinit std::atomic<bool> isActive = false;
 
 HyxQelOperatorTimer::Times Now() {
   HyxQelOperatorTimer::Times now;
@@ -31,18 +34,20 @@ void PrintDetails(const char* kind, long long all, long long inOperators, unsign
 }
 
 void HyxQelOperator_Timer_Start(int mode) {
-  timer.isActive = true;
+  const HyxThreadLock lock(timerMutex);
   if (mode == RunLines) timer.printsRuns = true;
   if (mode == Details || mode == DetailsWithoutElapsed) timer.printsDetails = true;
   if (mode == DetailsWithoutElapsed) timer.omitsElapsed = true;
   timer.cpu = timer.elapsed = 0;
   timer.handle = HyxResetTimes(timer.handle);
+  isActive = true;
 }
 
 void HyxQelOperator_Timer_Stop(double& operatorCpu, int& operatorElapsed, double& totalCpu, int& totalElapsed) {
   operatorCpu = totalCpu = 0;
   operatorElapsed = totalElapsed = 0;
-  if (!std::exchange(timer.isActive, false)) return;
+  const HyxThreadLock lock(timerMutex);
+  if (!isActive.exchange(false)) return;
   const HyxQelOperatorTimer::Times now = Now();
   operatorCpu = static_cast<double>(std::exchange(timer.cpu, 0));
   operatorElapsed = static_cast<int>(std::exchange(timer.elapsed, 0));
@@ -52,10 +57,15 @@ void HyxQelOperator_Timer_Stop(double& operatorCpu, int& operatorElapsed, double
 
 namespace HyxQelOperatorTimer {
 
-Times StartRun(int level) { return level == 1 && timer.isActive ? Now() : Times(); }
+Times StartRun(int level) {
+  if (level > 1 || !isActive) return {};
+  const HyxThreadLock lock(timerMutex);
+  return Now();
+}
 
 void EndRun(int level, const Times& start, const char* name) {
-  if (level > 1 || !timer.isActive) return;
+  if (level > 1 || !isActive) return;
+  const HyxThreadLock lock(timerMutex);
   const Times now = Now();
   const Times run{now.cpu - start.cpu, now.elapsed - start.elapsed};
   timer.cpu += run.cpu;

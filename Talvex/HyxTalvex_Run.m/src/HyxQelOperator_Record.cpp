@@ -56,7 +56,7 @@ void HyxQelOperator::AfterAction(HyxExtQelReplay*& replay, HyxQelStream*& stream
   HyxQelnull();
 }
 
-HyxQelOperator::RunRecord::Nesting HyxQelOperator::RunRecord::_nesting;
+constinit thread_local HyxQelOperator::RunRecord::Nesting HyxQelOperator::RunRecord::_nesting;
 
 HyxQelOperator::RunRecord::RunRecord(HyxQelOperator& running, int level)
     : _operator(running), _extension(*running.RequireExtensible()), _isAskedFor(_extension.IsWritingRecordOpen()) {

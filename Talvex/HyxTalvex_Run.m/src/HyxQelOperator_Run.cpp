@@ -17,20 +17,27 @@
 #include "HyxString.h"
 #include "HyxWobMeasure.h"
 #include <algorithm>
+#include <atomic>
 #include <optional>
 #include <string>
 #include <utility>
 
 namespace {
 
-// How many operators are running, one inside the other.
-constinit int geometricRuns = 0;
-constinit int topologicalRuns = 0;
-constinit int kernelRuns = 0;   // topological ones of the kernel itself, not of an application
+// What the runs of a thread share. A run fetches it once, which takes a while.
+struct Runs {
+  // How many operators are running, one inside the other.
+  int geometric = 0, topological = 0;
+  int ofKernel = 0;   // topological ones of the kernel itself, not of an application
+  HyxQelInterruptProgress* progress = nullptr;
 
-// Since the process began, for traces.
-constinit long long allRuns = 0;
-constinit long long outermostRuns = 0;   // inside no other of their kind
+  int Count() const { return geometric + topological; }
+  HyxQelInterruptProgress& Progress() {
+    if (!progress) progress = HyxQelInterruptProgress::_Singleton;
+    return *progress;
+  }
+};
+constinit thread_local Runs runsOfThread;
 
 // While the outermost operator has this name, those that it runs directly are named in its place.
 constexpr const char* runnerOfOperators = "GMVarnelRunner";
@@ -91,8 +98,8 @@ private:
 // Counts the questions of progress of one run from its start, whatever was asked and stopped before it.
 class QuestionsOfRun {
 public:
-  QuestionsOfRun()
-      : _countBefore(_progress._Counter), _countsBefore(_progress._Table),
+  explicit QuestionsOfRun(HyxQelInterruptProgress& progress)
+      : _progress(progress), _countBefore(_progress._Counter), _countsBefore(_progress._Table),
         _stopBefore(std::exchange(_progress._History, 0)), _nameBefore(std::exchange(_progress._HistoryLabel, {})) {}
   QuestionsOfRun(const QuestionsOfRun&) = delete;
   ~QuestionsOfRun() {
@@ -117,7 +124,7 @@ private:
     return named == _countsBefore.end() ? 0 : named->second;
   }
 
-  HyxQelInterruptProgress& _progress = *HyxQelInterruptProgress::_Singleton;
+  HyxQelInterruptProgress& _progress;
   const int _countBefore;
   const std::map<std::string, int> _countsBefore;   // of the questions of each name
   const int _stopBefore;                            // 0 for none
@@ -125,12 +132,12 @@ private:
 };
 
 // Draws a line of 100 characters each time that another percent of the expected runs has begun.
-void ShowProgress() {
-  static int lastPercentage = -1;
+void ShowProgress(long long begunRuns) {
+  static constinit std::atomic<int> lastPercentage = -1;
   const int expectedRuns = HyxSettings::Get().HyxQelOperator_ProgressTarget;
   if (expectedRuns == 0) return;
-  const int percentage = static_cast<int>(100 * allRuns / expectedRuns);
-  if (std::exchange(lastPercentage, percentage) == percentage) return;
+  const int percentage = static_cast<int>(100 * begunRuns / expectedRuns);
+  if (lastPercentage.exchange(percentage) == percentage) return;
   const int done = std::clamp(percentage, 0, 100);
   HyxQelOutput::GetOut() << "HyxQelOperator::Run Progress    " << std::string(done, '*') << std::string(100 - done, '-')
                          << "\n";
@@ -161,7 +168,7 @@ private:
   void CallOperator();
 
   const char* NameOr(const char* text) const { return _identifier ? _identifier->CastToCharPtr() : text; }
-  int& RunsOfItsKind() const { return _isTopological ? topologicalRuns : geometricRuns; }
+  int& RunsOfItsKind() const { return _isTopological ? _runs.topological : _runs.geometric; }
   const char* MeasuredDomain() const;
   bool MustCheckInputs() const;
 
@@ -172,11 +179,13 @@ private:
   }
 
   HyxQelOperator& _operator;
+  Runs& _runs = runsOfThread;
   HyxExtGeoOperator* _extension;        // null when the operator has none at the start and isn't recorded
   const HyxString* const _identifier;   // null when the operator has none
   const int _level;                     // 1 for an outermost run
   const bool _isOfKernel, _isTopological;
   const bool _canRefuseInputs;
+  unsigned _number = 0;   // among all runs of the process, from 1
   bool _awaitsAfterRun = false;
   int _result = 0;
   HyxKept<HyxError> _error;
@@ -191,12 +200,11 @@ int HyxQelOperator::Run() {
   return run.Finish();
 }
 
-bool HyxQelOperator::IsAnyRunning() { return geometricRuns + topologicalRuns > 0; }
+bool HyxQelOperator::IsAnyRunning() { return runsOfThread.Count() > 0; }
 
 HyxQelOperator::RunInProgress::RunInProgress(HyxQelOperator& running)
     : _operator(running), _extension(running._extension), _identifier(running.GetOperatorId()),
-      _level(geometricRuns + topologicalRuns + 1), _isOfKernel(running.IsNotAppli()),
-      _isTopological(running.IsAHyxTopOperator()),
+      _level(_runs.Count() + 1), _isOfKernel(running.IsNotAppli()), _isTopological(running.IsAHyxTopOperator()),
       _canRefuseInputs(_isTopological && _isOfKernel && _extension && !_extension->IsPolyOperator()) {
   if (!_identifier) hyxqelnotyetdefined(&running);
 }
@@ -207,7 +215,7 @@ void HyxQelOperator::RunInProgress::Execute() {
   AnnounceRun();
   BeginSession();
   ResetInterrupts();
-  if (MayBeRecorded()) _questions.emplace();
+  if (MayBeRecorded()) _questions.emplace(_runs.Progress());
   const HyxAtScopeEnd endTrigger([this] { EndTrigger(); });
   const HyxQelOperatorTimer::Times start = HyxQelOperatorTimer::StartRun(_level);
   CheckInputs();
@@ -218,7 +226,7 @@ void HyxQelOperator::RunInProgress::Execute() {
 
 void HyxQelOperator::RunInProgress::RunAtItsLevel() {
   const HyxScopedValue ofItsKind(RunsOfItsKind(), RunsOfItsKind() + 1);
-  const HyxScopedValue ofKernel(kernelRuns, kernelRuns + (_isTopological && _isOfKernel));
+  const HyxScopedValue ofKernel(_runs.ofKernel, _runs.ofKernel + (_isTopological && _isOfKernel));
   CountRun();
   BeginRecord();
   const PostedConfiguration configuration(_level, _operator);
@@ -243,7 +251,7 @@ const char* HyxQelOperator::RunInProgress::MeasuredDomain() const {
 void HyxQelOperator::RunInProgress::AnnounceRun() {
   if (!_extension) return;
   if (_canRefuseInputs) _extension->SetRunIsDone(true);
-  _awaitsAfterRun = _extension->BeforeRun(_level, kernelRuns + _isOfKernel);
+  _awaitsAfterRun = _extension->BeforeRun(_level, _runs.ofKernel + _isOfKernel);
 }
 
 void HyxQelOperator::RunInProgress::BeginSession() {
@@ -256,7 +264,7 @@ void HyxQelOperator::RunInProgress::BeginSession() {
 // records. The operator's trigger may answer one of them.
 void HyxQelOperator::RunInProgress::ResetInterrupts() {
   if (_level > 1 && !(_session && _session->IsOutermost())) return;
-  HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
+  HyxQelInterruptProgress& progress = _runs.Progress();
   progress._Counter = 0;
   progress._Table.clear();
   progress._History = 0;
@@ -275,8 +283,9 @@ bool HyxQelOperator::RunInProgress::MayBeRecorded() const {
 }
 
 void HyxQelOperator::RunInProgress::EndTrigger() {
-  HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
-  if (_level > 1 || progress._Trigger == 0) return;
+  if (_level > 1) return;
+  HyxQelInterruptProgress& progress = _runs.Progress();
+  if (progress._Trigger == 0) return;
   progress._LastTrigger = std::exchange(progress._Trigger, 0);
   progress._LastTriggerHadLabel = !std::exchange(progress._TriggerLabel, {}).empty();
 }
@@ -292,9 +301,8 @@ bool HyxQelOperator::RunInProgress::MustCheckInputs() const {
 }
 
 void HyxQelOperator::RunInProgress::CountRun() {
-  ++allRuns;
-  if (RunsOfItsKind() == 1) ++outermostRuns;
-  ShowProgress();
+  _number = ++std::atomic_ref(HyxExtGeoOperator::_SessionRun);
+  ShowProgress(_number);
 }
 
 void HyxQelOperator::RunInProgress::BeginRecord() {
@@ -314,8 +322,9 @@ void HyxQelOperator::RunInProgress::PrintTrace(int detail) const {
   HyxQelOutput& output = HyxQelOutput::GetOut();
   output << std::string(_level, '-') << "HyxQelOperator::RunOperator " << (_isTopological ? "TopoLevel=" : "Geolevel =")
          << levelOfItsKind << " " << NameOr("??????");
-  if (levelOfItsKind == 1 && detail >= 2) output << " RunLevel1_" << outermostRuns;
-  if (detail == 3) output << " Run" << allRuns;
+  static constinit std::atomic<int> outermostRuns = 0;   // inside no other of their kind
+  if (levelOfItsKind == 1 && detail >= 2) output << " RunLevel1_" << ++outermostRuns;
+  if (detail == 3) output << " Run" << _number;
   output << "\n";
 }
 
@@ -323,7 +332,6 @@ void HyxQelOperator::RunInProgress::CallOperator() {
   bool unusedMark = false;   // in place of the extension's when there is none
   const HyxScopedValue isRunning(_extension ? _extension->_isRunning : unusedMark, true);
   if (_questions) _extension->_interrupt = {};
-  ++HyxExtGeoOperator::_SessionRun;
   if (_extension) _extension->_runCount = (_extension->_runCount + 1) % 32;
   if (!_error) KeepErrorOf([this] { _result = _operator.RunOperator(); });
   if (!_extension) return;

@@ -30,7 +30,7 @@ private:
     bool isInFirstLevel = false;          // for RecordOnlyFirstLevel
     int geometric = 0, topological = 0;   // how many have counted for QelReplayFirstGeo and QelReplayFirstTopo
   };
-  static Nesting _nesting;
+  static constinit thread_local Nesting _nesting;
   const HyxScopedValue<Nesting> _nestingHere{_nesting, _nesting};
 
   HyxQelOperator& _operator;

@@ -33,7 +33,7 @@ HyxKept<HyxSoftwareConfiguration> NewestConfiguration() {
 
 unsigned HyxQelJournalList::_SessionBorn = 0;
 HyxQelJournalList* HyxQelJournalList::_pTheUniqueJournal = nullptr;
-unsigned long HyxQelJournalList::_renewals = 1;
+constinit std::atomic<unsigned long> HyxQelJournalList::_renewals = 1;
 
 HyxQelJournalList::HyxQelJournalList() : _isInternalTassed(true), _configuration(DefaultConfiguration()) {}
 

@@ -14,9 +14,10 @@ const char* HyxQelChainRecordParams::_RecordDirectory = nullptr;
 const char* HyxQelChainRecordParams::_Name = nullptr;
 
 void HyxQelChainRecordParams::InitIsRequired() {
-  _IsInitialised = 1;
-  HyxReplaceText(_Name, nullptr);
-  Chain(HyxMathDebug::ReadNow("HyxQelChain"));
+  HyxReadOnce(_IsInitialised, [] {
+    HyxReplaceText(_Name, nullptr);
+    Chain(HyxMathDebug::ReadNow("HyxQelChain"));
+  });
 }
 
 void HyxQelChainRecordParams::SetMode(Mode mode) {

@@ -38,8 +38,9 @@ void AppendOperatorsOf(const char* streamFactory, std::vector<HyxUnicodeString>&
 
 short HyxQelReplayRecord::_IsInitialised = 0;
 HyxQelReplayRecord::Mode HyxQelReplayRecord::_IsRecording = Inactive;
-HyxQelReplayRecord::Category HyxQelReplayRecord::_Category = AllOperators;
-const char* HyxQelReplayRecord::_CurrentFileName = nullptr;
+constinit std::atomic<HyxQelReplayRecord::Category> HyxQelReplayRecord::_Category = AllOperators;
+constinit thread_local const char* HyxQelReplayRecord::_CurrentFileName = nullptr;
+constinit thread_local const char* HyxQelReplayRecord::_PrefixOfThread = nullptr;
 const char* HyxQelReplayRecord::_RecordDirectory = nullptr;
 const char* HyxQelReplayRecord::_PrefixName = nullptr;
 const char* HyxQelReplayRecord::_ForcedPrefixName = nullptr;

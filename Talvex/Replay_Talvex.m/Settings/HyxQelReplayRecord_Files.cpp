@@ -4,6 +4,7 @@
 #include "HyxFile.h"
 #include "HyxIdentifierOf.h"
 #include "HyxMathDebug.h"
+#include "HyxPerThread.h"
 #include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelStreamImpl.h"
@@ -22,9 +23,18 @@ struct OpenRecord {
   bool isSelected = false;
 };
 
-// The records that are being written. That of a nested run comes behind that of the outer one.
-std::vector<OpenRecord> openRecords;
-bool isNextSelected = false;   // the one that ends next
+// The records that a thread is writing.
+struct RecordsOfThread {
+  ~RecordsOfThread() { HyxReplaceText(HyxQelReplayRecord::_CurrentFileName, nullptr); }
+
+  std::vector<OpenRecord> open;   // that of a nested run comes behind that of the outer one
+  bool isNextSelected = false;    // the one that ends next
+};
+
+RecordsOfThread& Records() {
+  static HyxPerThread<RecordsOfThread> records;
+  return *records;
+}
 
 // File names
 
@@ -59,15 +69,15 @@ std::string PrefixOfNames() {
 }
 
 // Answers the path of the operator's record, or nothing when the settings allow none.
-std::optional<std::string> PathOfRecord(HyxQelOperator& op, bool hasFolderOfFramework) {
+std::optional<std::string> PathOfRecord(HyxQelOperator& op, const char* records, bool hasFolderOfFramework) {
   constexpr size_t longestPath = 1023;
-  if (!HyxQelReplayRecord::GetRecordDirectory() || IsLimitRefused()) return std::nullopt;
+  if (!records || IsLimitRefused()) return std::nullopt;
   const unsigned number = op.GetSessionIdentifier();
   if (number == 0) return "";   // so many operators were made that the numbers are used up
 
   // Where a folder is missing and can't be made, the writing of the record tells.
-  HyxUnicodeString folder = HyxQelReplayRecord::GetRecordDirectory();
-  _HyxCreateDirectory(folder.CastToCharPtr());
+  HyxUnicodeString folder = records;
+  _HyxCreateDirectory(records);
   const char* const framework = hasFolderOfFramework ? HyxQelIsUnderYbo::GetFwName() : nullptr;
   if (framework) {
     folder = HyxJoinPath(folder.CastToCharPtr(), framework);
@@ -86,21 +96,22 @@ std::optional<std::string> PathOfRecord(HyxQelOperator& op, bool hasFolderOfFram
 HRESULT End(HyxQelStream*& stream, unsigned long long position, unsigned short level, bool isKept) {
   const std::unique_ptr<HyxQelStream> record(std::exchange(stream, nullptr));
   if (!record) return E_FAIL;
-  std::erase_if(openRecords, [&](const OpenRecord& open) { return open.stream == record.get(); });
-  if (!openRecords.empty()) HyxReplaceText(HyxQelReplayRecord::_CurrentFileName, openRecords.back().path.c_str());
+  std::vector<OpenRecord>& open = Records().open;
+  std::erase_if(open, [&](const OpenRecord& other) { return other.stream == record.get(); });
+  if (!open.empty()) HyxReplaceText(HyxQelReplayRecord::_CurrentFileName, open.back().path.c_str());
   if (isKept) record->CloseWriteStreamHeader(position, level);
   return S_OK;
 }
 
 }
 
-bool HyxQelReplayRecord::RequireRecordDirectory() {
-  if (!GetRecordDirectory()) HyxReplaceFolder(_RecordDirectory, HyxDefaultRecordFolder);
-  return _RecordDirectory != nullptr;
+const char* HyxQelReplayRecord::FolderForRecord() {
+  if (const char* const folder = GetRecordDirectory()) return folder;
+  return _HyxFileAccess(HyxDefaultRecordFolder, HyxFileReadable) == 0 ? HyxDefaultRecordFolder : nullptr;
 }
 
 HyxQelReplayRecord::Mode HyxQelReplayRecord::ModeFor(const HyxExtGeoOperator& extension) {
-  if (GetMode() != Inactive || !extension.IsWritingRecordOpen() || !RequireRecordDirectory()) return _IsRecording;
+  if (GetMode() != Inactive || !extension.IsWritingRecordOpen() || !FolderForRecord()) return _IsRecording;
   return extension.IsRecordKeptOnlyIfOk() ? SaveIfOk : SaveAnyway;
 }
 
@@ -120,10 +131,10 @@ HyxQelReplayRecord::Mode HyxQelReplayRecord::IsRecording(HyxQelOperator* op, uns
 std::optional<std::string> HyxQelReplayRecord::FilenameRequired(HyxQelOperator* op, short suppressed, short forced,
                                                                 short forcedIfOk) {
   if (!*HyxIdentifierOf(op, "")) return std::nullopt;
-  const bool isWanted = forced ? RequireRecordDirectory() : GetMode() != Inactive && IsChosen(*op);
+  const bool isWanted = forced ? FolderForRecord() != nullptr : GetMode() != Inactive && IsChosen(*op);
   if (!isWanted) return std::nullopt;
   if (forced) _IsRecording = forcedIfOk ? SaveIfOk : SaveAnyway;
-  return suppressed ? std::nullopt : PathOfRecord(*op, _IsFwName);
+  return suppressed ? std::nullopt : PathOfRecord(*op, FolderForRecord(), _IsFwName);
 }
 
 HRESULT HyxQelReplayRecord::OpenWritingRecord(HyxExtQelReplay* replay, HyxQelOperator* op, HyxQelStream*& stream,
@@ -132,9 +143,10 @@ HRESULT HyxQelReplayRecord::OpenWritingRecord(HyxExtQelReplay* replay, HyxQelOpe
   HyxExtGeoOperator* const extension = op ? op->GetExtensible(false) : nullptr;
   if (!replay || !extension || ModeFor(*extension) == Inactive) return E_FAIL;
 
-  if (openRecords.empty()) HyxReplaceText(_CurrentFileName, nullptr);
+  std::vector<OpenRecord>& open = Records().open;
+  if (open.empty()) HyxReplaceText(_CurrentFileName, nullptr);
   const bool isWanted = *HyxIdentifierOf(op, "") && (extension->IsWritingRecordOpen() || IsChosen(*op));
-  const std::string path = isWanted ? PathOfRecord(*op, _IsFwName).value_or("") : "";
+  const std::string path = isWanted ? PathOfRecord(*op, FolderForRecord(), _IsFwName).value_or("") : "";
   if (path.empty()) return E_FAIL;
 
   // The first run of an operator that has only one is not worth a file.
@@ -145,7 +157,7 @@ HRESULT HyxQelReplayRecord::OpenWritingRecord(HyxExtQelReplay* replay, HyxQelOpe
   record->GetQelImpl().BootSingleVersion();
   record->OpenWriteStreamHeader(position, level);
   extension->SetWritingRecordOpen(true);
-  openRecords.push_back({record.get(), op, path});
+  open.push_back({record.get(), op, path});
   HyxReplaceText(_CurrentFileName, path.c_str());
   stream = record.release();
   return S_OK;
@@ -153,29 +165,32 @@ HRESULT HyxQelReplayRecord::OpenWritingRecord(HyxExtQelReplay* replay, HyxQelOpe
 
 HRESULT HyxQelReplayRecord::CloseWritingRecord(HyxQelOperator*, HyxQelStream*& stream, unsigned long long position,
                                                unsigned short level) {
-  isNextSelected = false;
+  Records().isNextSelected = false;
   return End(stream, position, level, true);
 }
 
 HRESULT HyxQelReplayRecord::DeleteWritingRecord(HyxQelOperator*, HyxQelStream*& stream, unsigned long long position,
                                                 unsigned short level) {
-  isNextSelected = false;
+  Records().isNextSelected = false;
   return End(stream, position, level, false);
 }
 
 HRESULT HyxQelReplayRecord::CloseWritingRecordIfSelected(HyxQelOperator*, HyxQelStream*& stream,
                                                          unsigned long long position, unsigned short level) {
-  const auto open = std::ranges::find(openRecords, stream, &OpenRecord::stream);
-  const bool isSelected = open != openRecords.end() && open->isSelected;
-  return End(stream, position, level, isSelected || std::exchange(isNextSelected, false));
+  RecordsOfThread& records = Records();
+  const auto ended = std::ranges::find(records.open, stream, &OpenRecord::stream);
+  const bool isSelected = ended != records.open.end() && ended->isSelected;
+  return End(stream, position, level, isSelected || std::exchange(records.isNextSelected, false));
 }
 
 void HyxQelReplayRecord::ForceKeepWritingRecord(int isSticky) {
-  if (isSticky) isNextSelected = true;
-  else if (!openRecords.empty()) openRecords.back().isSelected = true;
+  RecordsOfThread& records = Records();
+  if (isSticky) records.isNextSelected = true;
+  else if (!records.open.empty()) records.open.back().isSelected = true;
 }
 
 HyxQelOperator* HyxQelReplayRecordForceKeepWritingRecord() {
   HyxQelReplayRecord::ForceKeepWritingRecord(0);
-  return openRecords.empty() ? nullptr : openRecords.back().writtenFor;
+  const std::vector<OpenRecord>& open = Records().open;
+  return open.empty() ? nullptr : open.back().writtenFor;
 }

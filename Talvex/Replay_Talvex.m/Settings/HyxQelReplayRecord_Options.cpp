@@ -52,8 +52,9 @@ void TellWhyNothingIsRecorded(std::string_view options) {
 
 }
 
-void HyxQelReplayRecord::InitIsRequired() {
-  _IsInitialised = 1;   // first, as the setters below ask for it
+void HyxQelReplayRecord::InitIsRequired() { HyxReadOnce(_IsInitialised, ReadSettings); }
+
+void HyxQelReplayRecord::ReadSettings() {
   const HyxSettings& settings = HyxSettings::Get();
   InitInfLevelLimit();
   InitSupLevelLimit();

@@ -1,9 +1,23 @@
 #pragma once
+#include "HyxGuards.h"
 #include "HyxQelOutput.h"
+#include <atomic>
 #include <string>
 #include <vector>
 
 // What the settings HyxQelReplay and HyxQelChain have in common. Each is a text such as "2,Home=/tmp/records".
+
+// Reads settings if they aren't read yet, which the mark tells. Other threads that need them meanwhile wait, and `read`
+// may use them already.
+template <class Read> void HyxReadOnce(short& isRead, Read read) {
+  static constinit HyxQelMutex mutex;
+  static constinit bool isBeingRead = false;
+  const std::lock_guard lock(mutex);
+  if (isRead || isBeingRead) return;
+  const HyxScopedValue now(isBeingRead, true);
+  read();
+  std::atomic_ref(isRead).store(1, std::memory_order_release);
+}
 
 struct HyxRecordOption {
   std::string name, value;   // the value is empty without '='

@@ -3,6 +3,7 @@
 #include "HyxExtQelReplay.h"
 #include "HyxFile.h"
 #include "HyxGetEnv.h"
+#include "HyxGuards.h"
 #include "HyxIdentifierOf.h"
 #include "HyxMathDebug.h"
 #include "HyxQelContainer.h"
@@ -56,6 +57,7 @@ typedef std::map<std::string, Levels, std::less<>> Exclusions;
 constexpr const char* exclusionFile = ".Exclude.Asynchronous.QelReplay.txt";
 constexpr int everyLevel = 0x7FFF;
 std::optional<Exclusions> exclusions;   // nothing until a step is first asked for
+constinit HyxQelMutex exclusionsMutex;
 
 void ReadExclusions(std::FILE* file, Levels& levels) {
   char line[1024];
@@ -68,6 +70,8 @@ void ReadExclusions(std::FILE* file, Levels& levels) {
 
 // Answers the level from which on the step counts for the operator, or 0 when it always does.
 int LevelRequired(std::string_view step, std::string_view op) {
+  const HyxThreadLock lock(exclusionsMutex);
+  HyxReplaySteps::Asynchronous_ComputeDicos();
   const auto levels = exclusions->find(step);
   if (levels == exclusions->end()) return 0;
   const auto excused = levels->second.find(op);
@@ -110,7 +114,6 @@ int HyxReplaySteps::Asynchronous_AvailableStep(const HyxUnicodeString& step, Hyx
   if (!identifier) return 1;
   HyxQelOutput& status = HyxQelOutput::GetStatus();
 
-  Asynchronous_ComputeDicos();
   const int level = LevelOf(*op), required = LevelRequired(step.CastToCharPtr(), identifier);
   if (required != 0 && level < required) {
     output << " HyxExtQelReplay asynchronous " << step << " is filtered by the runtime view for " << identifier
@@ -233,6 +236,7 @@ void HyxReplaySteps::TakeLine(std::string_view line) {
 // The runtime view
 
 void HyxReplaySteps::Asynchronous_ComputeDicos() {
+  const HyxThreadLock lock(exclusionsMutex);
   if (exclusions) return;
   exclusions.emplace();
   HyxWobMEM_AtExit(Asynchronous_AtExit);
@@ -248,6 +252,7 @@ void HyxReplaySteps::Asynchronous_ComputeDicos() {
 }
 
 int HyxReplaySteps::Asynchronous_AtExit() {
+  const HyxThreadLock lock(exclusionsMutex);
   exclusions.reset();
   return 0;
 }

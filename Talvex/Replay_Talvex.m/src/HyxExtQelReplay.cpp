@@ -24,8 +24,8 @@ short HeaderLevelToWrite() {
 
 }
 
-int HyxExtQelReplay::_CounterOfOperators = 0;
-HyxExtQelReplay* HyxExtQelReplay::_LastLoadedTopologicalCQelReplay = nullptr;
+constinit std::atomic<int> HyxExtQelReplay::_CounterOfOperators = 0;
+constinit thread_local HyxExtQelReplay* HyxExtQelReplay::_LastLoadedTopologicalCQelReplay = nullptr;
 
 HyxExtQelReplay::HyxExtQelReplay()
     : HyxReplayBelongings(*this), HyxReplaySteps(*this), _configurationMode(HyxQelReplayRecord::GetOpenConfig()),

@@ -2,6 +2,7 @@
 #include "ErrorOf.h"
 #include "HyxFedEx.h"
 #include "HyxGetFunctionAddress.h"
+#include "HyxGuards.h"
 #include "HyxQelError.h"
 #include "HyxSoftwareConfiguration.h"
 #include "Probe.h"
@@ -159,6 +160,18 @@ TEST(OperatorRun, CountsRunsInTheExtensionOnly) {
   counted.Run();
   EXPECT_EQ(counted.GetNumberOfReplay(), 0);
   EXPECT_EQ(counted.GetSessionIdentifier(), first + 32);
+}
+
+// The static object is there before anything that the run needs, and so ends after it.
+TEST(OperatorRun, WorksWhenStaticObjectsEnd) {
+  InNewProcess({}, [] {
+    static const HyxAtScopeEnd last([] {
+      Probe asking;
+      Probe outer([&] { return asking.Run() + asking.Extension().SetProgress(1, 2, false, "a name with many letters"); });
+      if (outer.Run() != 1) std::_Exit(1);
+    });
+    Probe().Extension().SetProgress(1, 2, false, "another name with many letters");
+  });
 }
 
 TEST(OperatorRun, NamesTheOperatorsBelowTheRunnerInItsPlace) {
