@@ -281,8 +281,9 @@ private:
   mutable bool _hasShortName = false, _ownsRecordingSet = false;
 };
 
-// The version of the build that wrote the record which is being read. The loader of an operator may report it: with a
-// `set` other than 0 the version is taken, and otherwise it is answered. It is -1 while nobody has reported one.
+// The version of the build that wrote the record which the calling thread is reading. The loader of an operator may
+// report it: with a `set` other than 0 the version is taken, and otherwise it is answered. It is -1 while nobody has
+// reported one.
 void HyxExtQelReplayForceUnstreamVersion(int set, int& version);
 
 // Posts the configuration of a replay's operator for the scope.

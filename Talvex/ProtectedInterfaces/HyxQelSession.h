@@ -2,6 +2,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelQuerySession.h"
 #include "HyxStreamedType.h"
+#include <atomic>
 #include <unordered_map>
 
 class HyxOGMCoreAtom;
@@ -114,7 +115,7 @@ private:
   void DocToRootShareds_Assoc(HyxBaseUnknown* document, HyxRootSharedDataQel*);
   void DocToRootShareds_Clean(HyxBaseUnknown* document, ChangeSetState);
 
-  static HyxQelSession* _session;
+  static std::atomic<HyxQelSession*> _session;
 
   HyxKept<HyxBaseUnknown> _ombSession;
   unsigned _callbackId = 0;                                          // of the callback on _ombSession, or 0

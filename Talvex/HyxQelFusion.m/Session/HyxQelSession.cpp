@@ -51,7 +51,7 @@ bool IsOfDocument(const HyxRootSharedDataQel* shared) {
 
 // Its life
 
-HyxQelSession* HyxQelSession::_session = nullptr;
+constinit std::atomic<HyxQelSession*> HyxQelSession::_session = nullptr;
 
 HyxIQelSession* HyxQelQuerySession() {
   const HyxQelSession* const session = HyxQelObject::CreateIfNeededSession();
@@ -68,7 +68,7 @@ HyxQelSession* HyxQelObject::CreateIfNeededSession() {
 }
 
 void HyxQelObject::CleanSessionAtExit() {
-  if (HyxQelSession* const session = std::exchange(HyxQelSession::_session, nullptr)) session->Release();
+  if (HyxQelSession* const session = HyxQelSession::_session.exchange(nullptr)) session->Release();
 }
 
 HyxQelSession::HyxQelSession() : HyxQelContainer(HyxQelImplicit, /*standalone*/ 1) {

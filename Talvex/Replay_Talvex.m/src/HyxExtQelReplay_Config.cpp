@@ -113,7 +113,7 @@ void HyxExtQelReplay::GetConfigMailData(int& code, void*& key, void*& anchor) co
 }
 
 void HyxExtQelReplayForceUnstreamVersion(int set, int& version) {
-  static int forced = -1;
+  thread_local int forced = -1;
   if (set) forced = version;
   else version = forced;
 }

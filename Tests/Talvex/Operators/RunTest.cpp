@@ -167,7 +167,8 @@ TEST(OperatorRun, WorksWhenStaticObjectsEnd) {
   InNewProcess({}, [] {
     static const HyxAtScopeEnd last([] {
       Probe asking;
-      Probe outer([&] { return asking.Run() + asking.Extension().SetProgress(1, 2, false, "a name with many letters"); });
+      Probe outer(
+          [&] { return asking.Run() + asking.Extension().SetProgress(1, 2, false, "a name with many letters"); });
       if (outer.Run() != 1) std::_Exit(1);
     });
     Probe().Extension().SetProgress(1, 2, false, "another name with many letters");
