@@ -1,3 +1,4 @@
+#include "EightThreads.h"
 #include "HyxGMAdapter.h"
 #include "NsPerItem.h"
 #include <algorithm>
@@ -30,6 +31,7 @@ void CreatePersistentObjects(benchmark::State& state) {
   ReportNsPerItem(state, count);
 }
 BENCHMARK(CreatePersistentObjects);
+BENCHMARK(CreatePersistentObjects)->Apply(OnEightThreads);
 
 void DeletePersistentObjects(benchmark::State& state, bool atRandom) {
   std::vector<Persistent*> objects(count);
@@ -43,6 +45,7 @@ void DeletePersistentObjects(benchmark::State& state, bool atRandom) {
   ReportNsPerItem(state, count);
 }
 BENCHMARK_CAPTURE(DeletePersistentObjects, InOrder, false);
+BENCHMARK_CAPTURE(DeletePersistentObjects, InOrder, false)->Apply(OnEightThreads);
 BENCHMARK_CAPTURE(DeletePersistentObjects, AtRandom, true);
 
 }

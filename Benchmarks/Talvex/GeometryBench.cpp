@@ -1,6 +1,7 @@
 // Curves and surfaces as a client creates and evaluates them: through their interfaces, with positions from
 // CreateParam.
 #include "Cubic.h"
+#include "EightThreads.h"
 #include "HyxCompareContext.h"
 #include "HyxComputeUVTolerance.h"
 #include "HyxCrvEvalCommand.h"
@@ -20,6 +21,7 @@
 #include "HyxSurEvalLocal.h"
 #include "HyxSurParam.h"
 #include "ManyCurves.h"
+#include "Memory.h"
 #include "NsPerItem.h"
 
 namespace {
@@ -154,6 +156,7 @@ BENCHMARK(ViewPoint);
 
 // In a new factory. Closing that is not counted.
 void CreateCurve(benchmark::State& state) {
+  const KeptMemory keptMemory;
   const ManyCurves curves;
   for (auto _ : state) {
     Factory factory(HyxCreateQelContainer());
@@ -165,9 +168,11 @@ void CreateCurve(benchmark::State& state) {
   ReportNsPerItem(state, ManyCurves::count);
 }
 BENCHMARK(CreateCurve);
+BENCHMARK(CreateCurve)->Apply(OnEightThreads);
 
 // Into their own factory. Making the curves and closing the factory are not counted.
 void CopyCurve(benchmark::State& state) {
+  const KeptMemory keptMemory;
   for (auto _ : state) {
     state.PauseTiming();
     Factory factory(HyxCreateQelContainer());
@@ -182,6 +187,7 @@ void CopyCurve(benchmark::State& state) {
   ReportNsPerItem(state, ManyCurves::count);
 }
 BENCHMARK(CopyCurve);
+BENCHMARK(CopyCurve)->Apply(OnEightThreads);
 
 // What a save of a document asks for: the objects that must be kept, with all that they depend on. The heap has grown
 // before the clock starts.

@@ -20,18 +20,43 @@ constexpr uint32_t blockStep = 16;
 constexpr uint32_t chunkSize = 64 * 1024;
 constexpr uint64_t releasedWord = HyxWobMEM::ReleasedWord;
 
+// Each group of threads has a pool of its own, so that threads rarely wait for each other.
+constexpr unsigned groupCount = 16;
+
+// Held for a few instructions and rarely contended; std::mutex would double the cost of a block.
+class Lock {
+public:
+  void lock() {
+    while (!try_lock()) std::this_thread::yield();
+  }
+  bool try_lock() { return !_isTaken.exchange(true, std::memory_order_acquire); }
+  void unlock() { _isTaken.store(false, std::memory_order_release); }
+
+private:
+  std::atomic<bool> _isTaken = false;
+};
+
+struct Chunk;
+
+// The chunks that a group of threads has for one size of blocks.
+struct alignas(64) Bin {
+  Lock lock;
+  Chunk* withRoom = nullptr;
+};
+
 // Blocks of one size, in memory aligned to chunkSize. This description of them stands apart: at the start of each
 // chunk, all of them would share a few places in the cache. For blocks from 256 bytes up it is one cache line.
 struct alignas(64) Chunk {
   char* const blocks;
+  std::atomic<Bin*> bin;   // whose lock guards this and all that changes below
   Chunk* nextWithRoom = nullptr;
-  const uint32_t blockSize;
-  const uint32_t blockCount = chunkSize / blockSize;
-  uint32_t freeCount = blockCount;
-  uint32_t lowestWord = 0;                                // no word before it has a free block
+  const uint16_t blockSize;
+  const uint16_t blockCount = chunkSize / blockSize;
+  uint16_t freeCount = blockCount;
+  uint16_t lowestWord = 0;                                // no word before it has a free block
   uint64_t freeBlocks[chunkSize / blockStep / 64] = {};   // one bit for each
 
-  Chunk(char* blocks, uint32_t blockSize) : blocks(blocks), blockSize(blockSize) {
+  Chunk(char* blocks, Bin& bin, uint32_t blockSize) : blocks(blocks), bin(&bin), blockSize(blockSize) {
     for (uint32_t i = 0; i < blockCount; ++i) freeBlocks[i / 64] |= BitOf(i);
   }
 
@@ -51,7 +76,7 @@ struct alignas(64) Chunk {
   }
   void GiveBack(uint32_t block) {
     freeBlocks[block / 64] |= BitOf(block);
-    lowestWord = std::min(lowestWord, block / 64);
+    lowestWord = std::min<uint32_t>(lowestWord, block / 64);
     ++freeCount;
   }
 };
@@ -68,7 +93,7 @@ Chunk* FindChunk(const void* address) {
 }
 
 // Answers null when there is no memory.
-Chunk* MakeChunk(uint32_t blockSize) {
+Chunk* MakeChunk(Bin& bin, uint32_t blockSize) {
   static constinit std::mutex mutex;
   static constinit char* spare = nullptr;
   static constinit char* end = nullptr;
@@ -87,33 +112,53 @@ Chunk* MakeChunk(uint32_t blockSize) {
   std::atomic<Region*>& region = regions[place >> 32];
   if (!region) region = static_cast<Region*>(std::calloc(1, sizeof(Region)));
   if (!region) return nullptr;
-  Chunk* const chunk = new (std::nothrow) Chunk(spare, blockSize);
+  Chunk* const chunk = new (std::nothrow) Chunk(spare, bin, blockSize);
   if (!chunk) return nullptr;
   (*region)[place >> 16 & 0xFFFF].store(chunk, std::memory_order_release);
   spare += chunkSize;
   return chunk;
 }
 
-// Held for a few instructions and rarely contended; std::mutex would double the cost of a block.
-class Lock {
-public:
-  void lock() {
-    while (_isTaken.exchange(true, std::memory_order_acquire)) std::this_thread::yield();
+// Has a bin for each size.
+struct Pool {
+  Bin& BinOf(uint32_t blockSize) { return bins[blockSize / blockStep - 1]; }
+
+  Bin bins[HyxWobMEM::LargestBlock / blockStep];
+};
+constinit Pool pools[groupCount];
+
+// Threads are spread evenly over the groups.
+Pool& PoolOfThread() {
+  static constinit std::atomic<unsigned> threadCount = 0;
+  // With that model, reading it takes one instruction instead of a call.
+  [[gnu::tls_model("initial-exec")]] static constinit thread_local Pool* pool = nullptr;
+  if (!pool) pool = &pools[threadCount.fetch_add(1, std::memory_order_relaxed) % groupCount];
+  return *pool;
+}
+
+// Locks the bin of the chunk. Until then, another group may take the chunk over.
+std::unique_lock<Lock> LockBinOf(const Chunk& chunk) {
+  for (;;) {
+    Bin* const bin = chunk.bin.load(std::memory_order_relaxed);
+    std::unique_lock lock(bin->lock);
+    if (chunk.bin.load(std::memory_order_relaxed) == bin) return lock;
   }
-  void unlock() { _isTaken.store(false, std::memory_order_release); }
+}
 
-private:
-  std::atomic<bool> _isTaken = false;
-};
-
-// The chunks of one size of blocks.
-struct alignas(64) Bin {
-  Lock lock;
-  Chunk* withRoom = nullptr;
-};
-constinit Bin bins[HyxWobMEM::LargestBlock / blockStep];
-
-Bin& BinOf(uint32_t blockSize) { return bins[blockSize / blockStep - 1]; }
+// Lets the bin, which is locked, have a chunk of another group. Answers null when none has much room. So what one
+// thread has given back serves all others, and a program that works on another thread each time doesn't grow with each.
+Chunk* TakeOver(Bin& bin, uint32_t blockSize) {
+  for (Pool& pool : pools) {
+    Bin& other = pool.BinOf(blockSize);
+    const std::unique_lock lock(other.lock, std::try_to_lock);   // never waits for a group that may wait for this one
+    Chunk* const chunk = lock ? other.withRoom : nullptr;
+    if (!chunk || chunk->freeCount < chunk->blockCount / 2) continue;
+    other.withRoom = std::exchange(chunk->nextWithRoom, nullptr);
+    chunk->bin = &bin;
+    return chunk;
+  }
+  return nullptr;
+}
 
 // The stores are volatile, or the compiler might drop them: in its view nobody reads a deleted object.
 void FillReleased(char* block, uint32_t size) {
@@ -126,9 +171,10 @@ void FillReleased(char* block, uint32_t size) {
 void* HyxWobMEM::Allocate(size_t size) {
   if (size > LargestBlock) return ::operator new(size, std::nothrow);
   const uint32_t blockSize = blockStep * std::max<uint32_t>((size + blockStep - 1) / blockStep, 1);
-  Bin& bin = BinOf(blockSize);
+  Bin& bin = PoolOfThread().BinOf(blockSize);
   const std::lock_guard lock(bin.lock);
-  if (!bin.withRoom) bin.withRoom = MakeChunk(blockSize);
+  if (!bin.withRoom) bin.withRoom = TakeOver(bin, blockSize);
+  if (!bin.withRoom) bin.withRoom = MakeChunk(bin, blockSize);
   Chunk* const chunk = bin.withRoom;
   if (!chunk) return nullptr;
   char* const block = chunk->Take();
@@ -142,9 +188,8 @@ void HyxWobMEM::Free(void* block) {
   FillReleased(static_cast<char*>(block), chunk->blockSize);
 
   const uint32_t index = chunk->IndexOf(block);
-  Bin& bin = BinOf(chunk->blockSize);
-  const std::lock_guard lock(bin.lock);
-  if (chunk->freeCount == 0) chunk->nextWithRoom = std::exchange(bin.withRoom, chunk);
+  const std::unique_lock lock = LockBinOf(*chunk);
+  if (chunk->freeCount == 0) chunk->nextWithRoom = std::exchange(chunk->bin.load()->withRoom, chunk);
   chunk->GiveBack(index);
 }
 
@@ -157,7 +202,7 @@ int HyxWobMEM::IsReleased(const void* address) {
   if (!IsInsideMemoryPool(address)) return 0;
   const Chunk* const chunk = FindChunk(address);
   const uint32_t block = chunk->IndexOf(address);
-  const std::lock_guard lock(BinOf(chunk->blockSize).lock);
+  const std::unique_lock lock = LockBinOf(*chunk);
   return (chunk->freeBlocks[block / 64] & Chunk::BitOf(block)) != 0;
 }
 

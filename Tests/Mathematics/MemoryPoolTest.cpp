@@ -1,8 +1,10 @@
+#include "HyxAddressSanitizer.h"
 #include "HyxGMAdapter.h"
 #include "HyxQelClassPool.h"
 #include "HyxRawColl.h"
 #include <cstring>
 #include <gtest/gtest.h>
+#include <set>
 #include <thread>
 
 namespace {
@@ -74,6 +76,23 @@ TEST(MemoryPool, BlocksOfAllThreadsAreApart) {
     }
   }
 }
+
+#ifndef HYX_ADDRESS_SANITIZER   // which holds back what is given back
+// A program that works on another thread each time doesn't grow with each of them.
+TEST(MemoryPool, BlocksThatWereGivenBackServeAllThreads) {
+  std::vector<void*> blocks(10000);
+  std::set<void*> places;
+  for (int threads = 0; threads < 20; ++threads) {
+    std::thread taking([&] {
+      for (void*& block : blocks) block = HyxWobMEM::Allocate(2000);
+    });
+    taking.join();
+    places.insert(blocks.begin(), blocks.end());
+    for (void* const block : blocks) HyxWobMEM::Free(block);
+  }
+  EXPECT_LT(places.size(), blocks.size() * 3 / 2);
+}
+#endif
 
 struct Counted {
   HyxDeclareClassPool(Counted, 30, hyxqelPoolTEMP)
