@@ -181,9 +181,10 @@ protected:
     else ((own.*members = given.*members), ...);
   }
   // The source, when it is a draft that goes. Its values can be moved out, which takes no memory: what has begun to
-  // move must not fail any more. Null when they must be copied.
+  // move must not fail any more. Null when they must be copied. What has been in a factory has a tag, and a draft has
+  // none.
   template <class Kind> static Kind* AsDraft(const HyxConcreteQel& source) {
-    return source.GetQelViciousONE() ? const_cast<Kind*>(static_cast<const Kind*>(&source)) : nullptr;
+    return source.GetPersistentTag() == 0 ? const_cast<Kind*>(static_cast<const Kind*>(&source)) : nullptr;
   }
   // What only a manager can copy: the data of foreign geometry. CloneDataOf is called after TakeValuesOf, and answers
   // whether there is any. TakeDataOf takes it over from an object that goes.

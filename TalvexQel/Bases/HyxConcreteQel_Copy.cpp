@@ -12,6 +12,7 @@
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
 #include "HyxTransfoManager.h"
+#include <optional>
 #include <set>
 
 // An image that is not in its factory yet. Unless it is filed there, it goes again.
@@ -19,6 +20,8 @@ class HyxConcreteQel::Draft {
 public:
   Draft(const HyxConcreteQel& source, HyxQelContainer* container)
       : _object(static_cast<HyxConcreteQel*>(source.NewSameType(container))) {}
+  // A draft that has the values of the source, but no supports.
+  explicit Draft(const HyxConcreteQel& source) : Draft(source, source._Container) { _object->TakeValuesOf(source); }
   Draft(Draft&&) = default;
   ~Draft() {
     if (_object) HyxIgnoringErrors([&] { _object->Clear(); });
@@ -37,25 +40,31 @@ private:
   HyxKept<HyxConcreteQel> _object;
 };
 
-// What Move3D leaves with the manager: a draft of the moved object. The listeners are told by that. The supports will
-// have moved when it is applied.
+// What Move3D leaves with the manager. The listeners are told by that.
+//
+// Mostly it keeps a draft of the moved object, since the supports will have moved when it is applied. A small object
+// that stands on no other is drafted once more then. That can't fail after it has succeeded, and costs less than the
+// memory for so many drafts.
 class HyxConcreteQel::MoveInPlace final : public HyxTransfoManager::ReadyMove {
 public:
-  MoveInPlace(HyxConcreteQel& object, unsigned endsOfModel, Draft moved, std::vector<HyxGeometry*> supports)
-      : _object(HyxKeep(&object)), _endsOfModel(endsOfModel), _moved(std::move(moved)), _supports(std::move(supports)) {
-  }
+  static constexpr size_t smallSize = 64 * 1024;   // in bytes; HyxMemoryReserve has room for several of that size
+
+  MoveInPlace(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned endsOfModel, std::optional<Draft> moved,
+              std::vector<HyxGeometry*> supports)
+      : _object(HyxKeep(&object)), _manager(manager), _endsOfModel(endsOfModel), _moved(std::move(moved)),
+        _supports(std::move(supports)) {}
 
   HyxQelObject& GetObject() const override { return *_object; }
   void Apply() override {
     HyxConcreteQel& object = *_object;
-    const Draft moved = std::move(_moved);   // ends here, while its memory is at hand
+    std::optional<Draft> moved = std::move(_moved);   // ends here, while its memory is at hand
+    if (!moved) HyxMemoryReserve::Finish([&] { moved.emplace(DraftAgain()); });
     HyxMemoryReserve::Finish([&] {
       for (size_t i = 0; i < _supports.size(); ++i) object.SetLink(object.Links()[i], _supports[i]);
     });
     object.TakeSupports();
-    moved->SetQelViciousONE(1);
-    object.TakeValuesOf(*moved);
-    object.TakeDataOf(*moved);
+    object.TakeValuesOf(**moved);
+    object.TakeDataOf(**moved);
     HyxMemoryReserve::Finish([&] { object.FitToSupports(_endsOfModel); });
     object.EndDefinition();
     object.CountChange();
@@ -63,9 +72,17 @@ public:
   }
 
 private:
+  Draft DraftAgain() const {
+    Draft moved(*_object);
+    HyxMovement movement(_manager);
+    moved->MoveValues(movement);
+    return moved;
+  }
+
   const HyxKept<HyxConcreteQel> _object;
+  HyxTransfoManager& _manager;
   const unsigned _endsOfModel;
-  Draft _moved;
+  std::optional<Draft> _moved;
   const std::vector<HyxGeometry*> _supports;
 };
 
@@ -123,16 +140,17 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   HyxMovement movement = MovementBy(manager);
   if (!CanFollow(movement) || NeedsOtherKind(movement))
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Move3D", IsA());
-  Draft moved(*this, _Container);
-  moved->TakeValuesOf(*this);
-  moved->CloneDataOf(*this, manager);
-  moved->MoveValues(movement);
+  std::optional<Draft> moved(*this);
+  const bool hasData = (*moved)->CloneDataOf(*this, manager);
+  (*moved)->MoveValues(movement);
   movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
 
   const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
   std::vector<HyxGeometry*> supports;
   for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
-  manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, endsOfModel, std::move(moved), std::move(supports)));
+  if (supports.empty() && !hasData && GetDynamicMemoryBytes() <= MoveInPlace::smallSize) moved.reset();
+  manager.MoveWhenDone(
+      std::make_unique<MoveInPlace>(*this, manager, endsOfModel, std::move(moved), std::move(supports)));
 }
 
 void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {
@@ -147,9 +165,7 @@ void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {
   for (auto geometry = affected.rbegin(); geometry != affected.rend(); ++geometry) {
     auto* const object = dynamic_cast<HyxConcreteQel*>(geometry->get());
     if (!object || object->IsRemoved()) continue;
-    Draft former(*object, object->_Container);
-    former->TakeValuesOf(*object);
-    followers.push_back({*object, std::move(former), {}});
+    followers.push_back({*object, Draft(*object), {}});
     if (object != this) followers.back().follow = object->PrepareForNewSupport();
   }
 

@@ -281,8 +281,13 @@ TEST_F(MovedCopies, AClonedGeometryEqualsItsSourceAndOutlivesIt) {
     HyxGeometry* const source = make(closed);
     const std::string definition = ValuesIn(*source);
     const auto values = ValuesOf(*source);
+    auto& object = static_cast<HyxGeometryQel&>(*source->IsQelKb());   // with flags that belong to its user
+    object.SetQelViciousONE(1);
+    object.SetQelViciousTWO(1);
+    object.SetQelViciousTHREE(1);
     HyxCloneManager manager(other, HyxCloneAll, nullptr);
     const HyxGeometry* const clone = Run(manager, source);
+    EXPECT_EQ(ValuesIn(*source), definition);
     HyxCloseQelContainer(closed);
     ASSERT_TRUE(clone);
     EXPECT_EQ(ValuesIn(*clone), definition);
