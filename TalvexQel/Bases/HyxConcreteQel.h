@@ -186,14 +186,18 @@ protected:
   template <class Kind> static Kind* AsDraft(const HyxConcreteQel& source) {
     return source.GetPersistentTag() == 0 ? const_cast<Kind*>(static_cast<const Kind*>(&source)) : nullptr;
   }
-  // What only a manager can copy: the data of foreign geometry. CloneDataOf is called after TakeValuesOf, and answers
-  // whether there is any. TakeDataOf takes it over from an object that goes.
-  virtual bool CloneDataOf(const HyxConcreteQel& /*source*/, HyxCloneManager&) { return false; }
+  // What only a manager can copy: the data of foreign geometry. CloneDataOf is called after TakeValuesOf. TakeDataOf
+  // takes the data over from an object that goes.
+  virtual void CloneDataOf(const HyxConcreteQel& /*source*/, HyxCloneManager&) {}
   virtual void TakeDataOf(HyxConcreteQel& /*moved*/) {}
   // Moves the values, the limits included, which so far are those of the source. What a creation would refuse raises
   // the same error. The supports must not be evaluated, since they may not have moved yet; HyxMovement tells how
   // positions on them are mapped.
   virtual void MoveValues(HyxMovement&) = 0;
+  // A move in place is tried on a draft, and applied once nothing can fail any more. Then the object either takes the
+  // values of the draft, or moves likewise: this costs less, but its supports will have moved by then, and MoveValues
+  // must not need memory.
+  virtual bool IsMovedByDraft() const { return !ReadLinks().empty(); }
   // Whether the kind can follow that movement. If not, CreateImageOver makes an image of another kind, which is defined
   // on this object (HyxTransfoManager::GetUnmoved). CanFollow must not ask for the images of supports.
   virtual bool CanFollow(const HyxMovement&) const { return true; }
@@ -250,6 +254,7 @@ protected:
 private:
   class Draft;
   class MoveInPlace;
+  class MoveByDraft;
   template <class ImageOf> Draft DraftImage(HyxCloneManager&, ImageOf) const;
   HyxMovement MovementBy(HyxTransfoManager&) const;
   void FitToSupports(unsigned endsOfModel);

@@ -12,7 +12,6 @@
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
 #include "HyxTransfoManager.h"
-#include <optional>
 #include <set>
 
 // An image that is not in its factory yet. Unless it is filed there, it goes again.
@@ -40,49 +39,52 @@ private:
   HyxKept<HyxConcreteQel> _object;
 };
 
-// What Move3D leaves with the manager. The listeners are told by that.
-//
-// Mostly it keeps a draft of the moved object, since the supports will have moved when it is applied. A small object
-// that stands on no other is drafted once more then. That can't fail after it has succeeded, and costs less than the
-// memory for so many drafts.
-class HyxConcreteQel::MoveInPlace final : public HyxTransfoManager::ReadyMove {
+// What Move3D leaves with the manager, once a draft of the object has moved without an error. The listeners are told by
+// that. When this is applied, the object moves likewise.
+class HyxConcreteQel::MoveInPlace : public HyxTransfoManager::ReadyMove {
 public:
-  static constexpr size_t smallSize = 64 * 1024;   // in bytes; HyxMemoryReserve has room for several of that size
+  MoveInPlace(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned endsOfModel)
+      : _object(HyxKeep(&object)), _manager(manager), _endsOfModel(endsOfModel) {}
 
-  MoveInPlace(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned endsOfModel, std::optional<Draft> moved,
-              std::vector<HyxGeometry*> supports)
-      : _object(HyxKeep(&object)), _manager(manager), _endsOfModel(endsOfModel), _moved(std::move(moved)),
-        _supports(std::move(supports)) {}
-
-  HyxQelObject& GetObject() const override { return *_object; }
-  void Apply() override {
-    HyxConcreteQel& object = *_object;
-    std::optional<Draft> moved = std::move(_moved);   // ends here, while its memory is at hand
-    if (!moved) HyxMemoryReserve::Finish([&] { moved.emplace(DraftAgain()); });
-    HyxMemoryReserve::Finish([&] {
-      for (size_t i = 0; i < _supports.size(); ++i) object.SetLink(object.Links()[i], _supports[i]);
-    });
-    object.TakeSupports();
-    object.TakeValuesOf(**moved);
-    object.TakeDataOf(**moved);
-    HyxMemoryReserve::Finish([&] { object.FitToSupports(_endsOfModel); });
-    object.EndDefinition();
-    object.CountChange();
-    HyxMemoryReserve::Finish([&] { object.Follow(Change::Redefined); });
+  HyxQelObject& GetObject() const final { return *_object; }
+  void Apply() final {
+    TakeMovedValues(*_object);
+    HyxMemoryReserve::Finish([&] { _object->FitToSupports(_endsOfModel); });
+    _object->EndDefinition();
+    _object->CountChange();
+    HyxMemoryReserve::Finish([&] { _object->Follow(Change::Redefined); });
   }
 
 private:
-  Draft DraftAgain() const {
-    Draft moved(*_object);
+  virtual void TakeMovedValues(HyxConcreteQel& object) {
     HyxMovement movement(_manager);
-    moved->MoveValues(movement);
-    return moved;
+    object.MoveValues(movement);
   }
 
   const HyxKept<HyxConcreteQel> _object;
   HyxTransfoManager& _manager;
   const unsigned _endsOfModel;
-  std::optional<Draft> _moved;
+};
+
+// Keeps the draft (IsMovedByDraft).
+class HyxConcreteQel::MoveByDraft final : public MoveInPlace {
+public:
+  MoveByDraft(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned endsOfModel, Draft moved,
+              std::vector<HyxGeometry*> supports)
+      : MoveInPlace(object, manager, endsOfModel), _moved(std::move(moved)), _supports(std::move(supports)) {}
+
+private:
+  void TakeMovedValues(HyxConcreteQel& object) override {
+    const Draft moved = std::move(_moved);   // ends here, while its memory is at hand
+    HyxMemoryReserve::Finish([&] {
+      for (size_t i = 0; i < _supports.size(); ++i) object.SetLink(object.Links()[i], _supports[i]);
+    });
+    object.TakeSupports();
+    object.TakeValuesOf(*moved);
+    object.TakeDataOf(*moved);
+  }
+
+  Draft _moved;
   const std::vector<HyxGeometry*> _supports;
 };
 
@@ -140,17 +142,17 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   HyxMovement movement = MovementBy(manager);
   if (!CanFollow(movement) || NeedsOtherKind(movement))
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Move3D", IsA());
-  std::optional<Draft> moved(*this);
-  const bool hasData = (*moved)->CloneDataOf(*this, manager);
-  (*moved)->MoveValues(movement);
+  Draft moved(*this);
+  moved->CloneDataOf(*this, manager);
+  moved->MoveValues(movement);
   movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
 
   const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
+  if (!IsMovedByDraft()) return manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, manager, endsOfModel));
   std::vector<HyxGeometry*> supports;
   for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
-  if (supports.empty() && !hasData && GetDynamicMemoryBytes() <= MoveInPlace::smallSize) moved.reset();
   manager.MoveWhenDone(
-      std::make_unique<MoveInPlace>(*this, manager, endsOfModel, std::move(moved), std::move(supports)));
+      std::make_unique<MoveByDraft>(*this, manager, endsOfModel, std::move(moved), std::move(supports)));
 }
 
 void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {

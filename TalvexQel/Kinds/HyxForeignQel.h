@@ -126,13 +126,13 @@ protected:
     _data->CheckUp(&checkup);
   }
 
-  bool CloneDataOf(const HyxConcreteQel& source, HyxCloneManager& manager) override {
+  void CloneDataOf(const HyxConcreteQel& source, HyxCloneManager& manager) override {
     std::unique_ptr<HyxForeignGeometryData> clone(static_cast<const HyxForeignQel&>(source).GetData().Clone(manager));
     if (!clone || !clone->IsATypeOf(Data::GetId()))
       HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxForeignGeometryData");
     PutAttribute(clone.release());
-    return true;
   }
+  bool IsMovedByDraft() const override { return true; }
   void TakeDataOf(HyxConcreteQel& moved) override {
     Data* const data = static_cast<HyxForeignQel&>(moved)._data;
     static_cast<HyxForeignQel&>(moved).LetGoOfData();
