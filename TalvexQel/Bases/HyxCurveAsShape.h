@@ -20,6 +20,10 @@ public:
     if (_direct) _direct->EvalJet(position, order, jet);
     else EvalThroughInterface(position, order, jet);
   }
+  void EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const override {
+    if (_direct) _direct->EvalJets(positions, order, jets);
+    else HyxCurveShape::EvalJets(positions, order, jets);
+  }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override;

@@ -142,12 +142,16 @@ void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOf
     order = i;
   }
 
-  for (int k = 0; k < count; ++k) {
-    HyxCurveJet jet;
-    shape.EvalJet(arcs.EvenlyPlaced(range, ends, k, count), order, jet);
-    if (points) points->SetPoint(k, HyxMathPoint(jet[0]));
+  constexpr int mostAtOnce = 32;   // they take 4 KB
+  HyxParamData positions[mostAtOnce];
+  HyxCurveJet jets[mostAtOnce];
+  for (int first = 0; first < count; first += mostAtOnce) {
+    const int size = std::min(count - first, mostAtOnce);
+    for (int k = 0; k < size; ++k) positions[k] = arcs.EvenlyPlaced(range, ends, first + k, count);
+    shape.EvalJets({positions, positions + size}, order, jets);
+    for (int k = 0; points && k < size; ++k) points->SetPoint(first + k, HyxMathPoint(jets[k][0]));
     for (int i = 1; i <= order; ++i)
-      if (derivatives[i - 1]) derivatives[i - 1]->SetPoint(k, jet[i]);
+      for (int k = 0; derivatives[i - 1] && k < size; ++k) derivatives[i - 1]->SetPoint(first + k, jets[k][i]);
   }
 }
 

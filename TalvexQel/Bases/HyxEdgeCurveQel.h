@@ -103,6 +103,9 @@ private:
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     ReferenceShape().EvalJet(position, order, jet);
   }
+  void EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const override {
+    ReferenceShape().EvalJets(positions, order, jets);
+  }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
                            HyxMathBox& box) const override {
     ReferenceShape().AddTransformedToBox(arc, local, transformation, box);

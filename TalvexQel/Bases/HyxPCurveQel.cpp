@@ -78,6 +78,10 @@ HyxRange RoomAlong(const HyxRange& covered, const HyxRange& maximal, bool isClos
 
 }
 
+void HyxPCurveQel::InSpace::EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const {
+  _curve.AskImage([&](const auto& image) { image.EvalJets(positions, order, jets); });
+}
+
 void HyxPCurveQel::InSpace::AddTransformedToBox(int arc, const HyxRange& local,
                                                 const HyxMathTransformation& transformation, HyxMathBox& box) const {
   _curve.AskImage([&](const auto& image) { image.AddTransformedToBox(arc, local, transformation, box); });

@@ -29,6 +29,7 @@ class HyxPCurveQel : public HyxFormulaCurveQel<HyxPCurveQel> {
 
     HyxArcs GetArcs() const override { return _curve.GetShapeUV().GetArcs(); }
     void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+    void EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const override;
     void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
     HyxMathBox TransformedBoxOf(const HyxRange&, const HyxMathTransformation&) const override;
     double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;

@@ -38,11 +38,6 @@ HyxParamData HyxArcs::ToLocalWithin(double global, const HyxRange& within) const
   return std::min(std::max(ToLocal(global), low), high);
 }
 
-HyxParamData HyxArcs::EvenlyPlaced(const HyxRange& global, const HyxEnds& ends, int i, int count) const {
-  if (i == 0) return ends.low;
-  return i == count - 1 ? ends.high : ToLocal(global.At(double(i) / (count - 1)));
-}
-
 HyxEnds HyxArcs::EndsOf(const HyxRange& global, const HyxEnds& given) const {
   const HyxEnds computed = ToLocal(global);
   if (!knots) return computed;

@@ -62,7 +62,10 @@ struct HyxArcs {
   // The nearest position that the given range contains, on one of the arcs which that range meets.
   HyxParamData ToLocalWithin(double global, const HyxRange&) const;
   // Position i, from 0, of `count` that are evenly placed in a range with these ends.
-  HyxParamData EvenlyPlaced(const HyxRange&, const HyxEnds&, int i, int count) const;
+  HyxParamData EvenlyPlaced(const HyxRange& global, const HyxEnds& ends, int i, int count) const {
+    if (i == 0) return ends.low;
+    return i == count - 1 ? ends.high : ToLocal(global.At(double(i) / (count - 1)));
+  }
   // The ends of a range that was made of the given ones. The way through global parameters rounds, and forgets on which
   // side of a knot an end lies: so each stays as it was given, if it is still that end and lies on its arc.
   HyxEnds EndsOf(const HyxRange&, const HyxEnds& given) const;

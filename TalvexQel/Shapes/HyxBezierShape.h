@@ -7,7 +7,7 @@
 // Polynomial Bezier arcs, each of its own degree; the last control point of one is the first of the next.
 // The knot vector gives the arcs their parameters and numbers. Its degree and multiplicities only tell callers how
 // smoothly they join.
-class HyxBezierShape final : public HyxCurveShape {
+class HyxBezierShape final : public HyxCurveFormula<HyxBezierShape> {
 public:
   HyxBezierShape() : HyxBezierShape(HyxKnotVector(1), std::array{1}, {HyxMathO, HyxMathO + HyxMathI}) {}
   // Not checked: the knot vector is valid and open, each of its arcs has a degree from 1 to the vector's, and they use

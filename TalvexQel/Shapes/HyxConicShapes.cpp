@@ -76,7 +76,7 @@ double HyxEllipseShape::FindNearest(const HyxMathPoint& point, const HyxRange& w
 
 // At the distance e from O, t^2 = 4 f x with x^2 + 4 f x = e^2.
 HyxParabolaShape::HyxParabolaShape(const HyxMathPlane& frame, double focal, double extent)
-    : HyxConicShape(frame, AroundZero(extent * std::sqrt(4 * focal / (std::hypot(2 * focal, extent) + 2 * focal)))),
+    : HyxCurveFormula(frame, AroundZero(extent * std::sqrt(4 * focal / (std::hypot(2 * focal, extent) + 2 * focal)))),
       focal(focal) {}
 
 // The images a and b of the two directions give O + t^2 / (4 focal) a + t b. Its apex is where it runs across a.
@@ -101,7 +101,7 @@ void HyxParabolaShape::AddTransformedToBox(int arc, const HyxRange& local, const
 }
 
 HyxHyperbolaShape::HyxHyperbolaShape(const HyxMathPlane& frame, double major, double minor, double extent)
-    : HyxConicShape(frame, AroundZero(major * std::asinh(extent / std::hypot(major, minor)))), major(major),
+    : HyxCurveFormula(frame, AroundZero(major * std::asinh(extent / std::hypot(major, minor)))), major(major),
       minor(minor) {}
 
 // The images a and b of the two half axes give O + cosh t a + sinh t b. Its apex is where that runs across the way from

@@ -39,12 +39,12 @@ protected:
 
 // O + major cos a U + minor sin a V at t = major a: a circle when the radii are equal. Its range is a full turn from
 // the start angle.
-struct HyxEllipseShape final : HyxConicShape {
+struct HyxEllipseShape final : HyxCurveFormula<HyxEllipseShape, HyxConicShape> {
   double major = 1, minor = 1;   // along U and along V, whichever is the larger
 
   HyxEllipseShape() : HyxEllipseShape({}, 1, 1, 0) {}
   HyxEllipseShape(const HyxMathPlane& frame, double major, double minor, double startAngle)
-      : HyxConicShape(frame, {major * startAngle, major * (startAngle + Hyx2PI)}), major(major), minor(minor) {}
+      : HyxCurveFormula(frame, {major * startAngle, major * (startAngle + Hyx2PI)}), major(major), minor(minor) {}
 
   HyxMathTransformation1D Move(const HyxShapeMove&);
   HyxRange RangeOfAngles(double start, double end) const { return range.Intersection({major * start, major * end}); }
@@ -68,7 +68,7 @@ struct HyxEllipseShape final : HyxConicShape {
 
 // O + t^2 / (4 focal) U + t V: O is the apex, and the focus lies at O + focal U. Its range goes as far as `extent` from
 // O.
-struct HyxParabolaShape final : HyxConicShape {
+struct HyxParabolaShape final : HyxCurveFormula<HyxParabolaShape, HyxConicShape> {
   double focal = 1;
 
   HyxParabolaShape() = default;
@@ -86,7 +86,7 @@ struct HyxParabolaShape final : HyxConicShape {
 
 // O + major cosh a U + minor sinh a V at t = major a: the branch on the side of U. Its range goes about as far as
 // `extent` from its apex.
-struct HyxHyperbolaShape final : HyxConicShape {
+struct HyxHyperbolaShape final : HyxCurveFormula<HyxHyperbolaShape, HyxConicShape> {
   double major = 1, minor = 1;
 
   HyxHyperbolaShape() = default;

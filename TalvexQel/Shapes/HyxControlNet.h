@@ -46,16 +46,6 @@ inline int HyxIndexOfArc(const HyxKnotVector& knots, int arc) {
   return index < knots.Knots().size() - 1 ? static_cast<int>(index) : HyxIndexOfOuterArc(knots, arc);
 }
 
-// Calls action(HyxFixed<order>), for an order from 0 to 3.
-template <class Action> inline void HyxWithOrder(int order, Action&& action) {
-  switch (order) {
-    case 0: return action(HyxFixed<0>());
-    case 1: return action(HyxFixed<1>());
-    case 2: return action(HyxFixed<2>());
-    default: return action(HyxFixed<3>());
-  }
-}
-
 // A piece of one arc, which lies among its Bezier points.
 class HyxArcPiece {
 public:

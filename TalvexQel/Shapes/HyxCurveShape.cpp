@@ -256,6 +256,10 @@ private:
 
 }
 
+void HyxCurveShape::EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const {
+  for (const HyxParamData& position : positions) EvalJet(position, order, *jets++);
+}
+
 void HyxCurveShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
                                         HyxMathBox& box) const {
   ForEachSmoothStretch(arc, local, [&](const HyxCurveShape& shape, const HyxRange& stretch) {

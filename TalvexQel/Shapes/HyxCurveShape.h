@@ -1,9 +1,11 @@
 #pragma once
 #include "HyxArcs.h"
+#include "HyxFixed.h"
 #include "HyxLikeness.h"
 #include "HyxMathBox.h"
 #include "HyxMathTransformation.h"
 #include <functional>
+#include <span>
 
 // The point of a curve, as the vector from the origin, and its first three derivatives.
 struct HyxCurveJet {
@@ -23,14 +25,15 @@ struct HyxCurveJet {
 //
 // A shape must give its arcs and its jet. The rest is found from those two, and overridden where a formula does better.
 //
-// A class of shape that is made of one formula is final, and states it in its header: as EvalJet, with the order as a
-// plain number in loops and conditions. Wherever that class is known, HyxEvalShape then takes the short way.
+// A class of shape that is made of one formula derives from HyxCurveFormula.
 class HyxCurveShape {
 public:
   virtual HyxArcs GetArcs() const = 0;
   // Fills jet[0] to jet[order], for an order up to 3. Beyond its ends an arc goes on. An arc that doesn't exist raises
   // (HyxArcs::Check).
   virtual void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const = 0;
+  // Fills a jet for each of the positions, as EvalJet does for one. Neighbours often lie on the same arc.
+  virtual void EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const;
 
   // Grows the box by a piece of one arc after a transformation. By default the piece is sampled, and the box grown by
   // the error of the chords.
@@ -94,3 +97,23 @@ template <int order, class Shape>
   shape.EvalJet(position, order, jet);
   return jet[order];
 }
+
+// Base of a class of shape that is made of one formula. The class is final, and states the formula in its header: as
+// EvalJet, with the order as a plain number in loops and conditions. Wherever that class is known, HyxEvalShape then
+// takes the short way, and many positions take a single virtual call.
+template <class Shape, class Base = HyxCurveShape> class HyxCurveFormula : public Base {
+public:
+  void EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const override {
+    HyxWithOrder(order, [&](auto order) { EvalEach<order>(positions, jets); });
+  }
+
+protected:
+  using Base::Base;
+  ~HyxCurveFormula() = default;
+
+private:
+  template <int order>
+  [[gnu::flatten]] void EvalEach(std::span<const HyxParamData> positions, HyxCurveJet* jets) const {
+    for (const HyxParamData& position : positions) static_cast<const Shape&>(*this).EvalJet(position, order, *jets++);
+  }
+};

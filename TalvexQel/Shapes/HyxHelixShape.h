@@ -6,7 +6,7 @@
 
 // O + (radius + growth n) (cos a X + sin a Y) + pitch n Z at t = radius a, after n = a / 2 pi turns. Pitch and growth
 // are not both 0.
-struct HyxHelixShape final : HyxCurveShape {
+struct HyxHelixShape final : HyxCurveFormula<HyxHelixShape> {
   HyxMathAxis frame;
   double radius = 1, pitch = 1, growth = 0;
   HyxRange range;

@@ -3,7 +3,7 @@
 #include "HyxShapeMove.h"
 
 // The line origin + t * direction.
-struct HyxLineShape final : HyxCurveShape {
+struct HyxLineShape final : HyxCurveFormula<HyxLineShape> {
   HyxMathPoint origin;
   HyxMathDirection direction;
   HyxRange range;

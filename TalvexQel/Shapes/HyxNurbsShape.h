@@ -6,7 +6,7 @@
 #include "HyxShapeMove.h"
 
 // A NURBS curve, rational or not. A periodic one is evaluated in any period.
-class HyxNurbsShape final : public HyxCurveShape {
+class HyxNurbsShape final : public HyxCurveFormula<HyxNurbsShape> {
 public:
   HyxNurbsShape() : HyxNurbsShape(HyxKnotVector(1), {{HyxMathO, HyxMathO + HyxMathI}}) {}
   // Not checked: the knot vector is valid, and there are as many control points as it asks for.

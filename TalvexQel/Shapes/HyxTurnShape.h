@@ -4,7 +4,7 @@
 
 // The way of a point that turns about an axis at any speed: centre + cos a toStart + sin a toSide at t = a / rate. It
 // is the image of a curve that has another measure of length than the circle in space.
-struct HyxTurnShape final : HyxCurveShape {
+struct HyxTurnShape final : HyxCurveFormula<HyxTurnShape> {
   HyxMathPoint centre;
   HyxMathVector toStart, toSide;   // perpendicular, and as long as the radius
   double rate;                     // of the angle
