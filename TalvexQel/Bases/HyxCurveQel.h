@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxCrvEvalLocal.h"
 #include "HyxCrvLimits.h"
 #include "HyxCurve.h"
 #include "HyxCurveShape.h"
@@ -88,6 +89,13 @@ class HyxCurveQel : public HyxParametricQel {
 
 protected:
   using HyxParametricQel::HyxParametricQel;
+
+  // Each does what Eval does for one position. Where the class of the shape is known, it takes the short way.
+  template <class Shape>
+  static void EvalShape(const Shape&, const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first,
+                        HyxMathVector* second, HyxMathVector* third);
+  template <class Shape>
+  static void EvalShape(const Shape&, const HyxCrvParam&, const HyxCrvEvalCommand&, HyxCrvEvalLocal&);
 
   // InitLimits sets the limits in a constructor or for a new definition, and tells nobody. Only the first form checks
   // them, as SetLimits does. The form without arguments takes the maximal limits.
@@ -196,3 +204,27 @@ private:
   HyxCrvParamRefMonoArc _monoArcReference;
   mutable std::unique_ptr<OfKnots> _ofKnots;   // null until it is needed
 };
+
+template <class Shape>
+void HyxCurveQel::EvalShape(const Shape& shape, const HyxCrvParam& position, const HyxCrvEvalCommand& command,
+                            HyxMathPoint* point, HyxMathVector* first, HyxMathVector* second, HyxMathVector* third) {
+  if (!command.IsSetToEvalPoint()) point = nullptr;
+  if (!command.IsSetToEvalFirstDeriv()) first = nullptr;
+  if (!command.IsSetToEvalSecondDeriv()) second = nullptr;
+  if (!command.IsSetToEvalThirdDeriv()) third = nullptr;
+  HyxMathVector* const derivatives[] = {first, second, third};
+  const int order = third ? 3 : second ? 2 : first ? 1 : 0;
+  HyxEvalShape(shape, position.GetParamData(), order, [&](int i, double x, double y, double z) {
+    if (i == 0 && point) *point = {x, y, z};
+    if (i > 0 && derivatives[i - 1]) *derivatives[i - 1] = {x, y, z};
+  });
+}
+
+template <class Shape>
+void HyxCurveQel::EvalShape(const Shape& shape, const HyxCrvParam& position, const HyxCrvEvalCommand& command,
+                            HyxCrvEvalLocal& result) {
+  result.SetCommand(command);
+  HyxEvalShape(shape, position.GetParamData(), command.GetOrder(), [&](int i, double x, double y, double z) {
+    if (command.IsSetToEval(i)) result.SetValue(i, x, y, z);
+  });
+}

@@ -1,5 +1,4 @@
 // Values and equations.
-#include "HyxCrvEvalLocal.h"
 #include "HyxCrvEvalResult.h"
 #include "HyxCurveQel.h"
 #include "HyxEquationOwner.h"
@@ -86,24 +85,11 @@ HyxMathVector HyxCurveQel::EvalThirdDeriv(const HyxCrvParam& position) const { r
 
 void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point,
                        HyxMathVector* first, HyxMathVector* second, HyxMathVector* third) const {
-  const unsigned outputs = (point ? ValueBit : 0u) | (first ? FirstDerivBit : 0u) | (second ? SecondDerivBit : 0u) |
-                           (third ? ThirdDerivBit : 0u);
-  const unsigned mask = command.GetMask() & outputs;
-  HyxCurveJet jet;
-  GetShape().EvalJet(position.GetParamData(), OrderOf(mask), jet);
-  if (mask & ValueBit) *point = HyxMathPoint(jet[0]);
-  if (mask & FirstDerivBit) *first = jet[1];
-  if (mask & SecondDerivBit) *second = jet[2];
-  if (mask & ThirdDerivBit) *third = jet[3];
+  EvalShape(GetShape(), position, command, point, first, second, third);
 }
 
 void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxCrvEvalLocal& result) const {
-  const int order = command.GetOrder();
-  HyxCurveJet jet;
-  GetShape().EvalJet(position.GetParamData(), order, jet);
-  result.SetCommand(command);
-  for (int i = 0; i <= order; ++i)
-    if (command.IsSetToEval(i)) result.SetValue(i, jet[i].x, jet[i].y, jet[i].z);
+  EvalShape(GetShape(), position, command, result);
 }
 
 void HyxCurveQel::Eval(const HyxCrvLimits& limits, int count, const HyxCrvEvalCommand& command,

@@ -16,9 +16,19 @@ public:
   [[gnu::flatten]] HyxMathPoint EvalPoint(const HyxCrvParam& position) const {
     return HyxMathPoint(EvalOrder<0>(position));
   }
-  HyxMathVector EvalFirstDeriv(const HyxCrvParam& position) const { return EvalOrder<1>(position); }
-  HyxMathVector EvalSecondDeriv(const HyxCrvParam& position) const { return EvalOrder<2>(position); }
-  HyxMathVector EvalThirdDeriv(const HyxCrvParam& position) const { return EvalOrder<3>(position); }
+  [[gnu::flatten]] HyxMathVector EvalFirstDeriv(const HyxCrvParam& position) const { return EvalOrder<1>(position); }
+  [[gnu::flatten]] HyxMathVector EvalSecondDeriv(const HyxCrvParam& position) const { return EvalOrder<2>(position); }
+  [[gnu::flatten]] HyxMathVector EvalThirdDeriv(const HyxCrvParam& position) const { return EvalOrder<3>(position); }
+
+  using Base::Eval;
+  [[gnu::flatten]] void Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point,
+                             HyxMathVector* first, HyxMathVector* second, HyxMathVector* third) const {
+    this->EvalShape(Shape(), position, command, point, first, second, third);
+  }
+  [[gnu::flatten]] void Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command,
+                             HyxCrvEvalLocal& result) const {
+    this->EvalShape(Shape(), position, command, result);
+  }
 
 protected:
   using Base::Base;
@@ -27,6 +37,10 @@ private:
   const auto& Shape() const { return static_cast<const Curve&>(*this).GetShape(); }
 
   template <int order> HyxMathVector EvalOrder(const HyxCrvParam& position) const {
-    return HyxEvalShape<order>(Shape(), position.GetParamData());
+    HyxMathVector value;
+    HyxEvalShape(Shape(), position.GetParamData(), order, [&](int i, double x, double y, double z) {
+      if (i == order) value = {x, y, z};
+    });
+    return value;
   }
 };

@@ -11,51 +11,51 @@
 // takes no more room than its own image needs.
 class HyxImageInSpace : public HyxSurfaceUnderCurve {
 public:
-  // Nothing, or one of these curves.
-  using Image =
-      std::variant<std::monostate, HyxLineShape, HyxTurnShape, HyxEllipseShape, HyxParabolaShape, HyxHyperbolaShape>;
+  // Nothing, the plane on which it lies, or one of these curves.
+  using Image = std::variant<std::monostate, HyxMathPlane, HyxLineShape, HyxTurnShape, HyxEllipseShape,
+                             HyxParabolaShape, HyxHyperbolaShape>;
 
   static std::unique_ptr<const HyxImageInSpace> Make(const HyxSurfaceUnderCurve&, const Image&);
   virtual ~HyxImageInSpace() = default;
 
   virtual size_t GetMemoryBytes() const = 0;
-  bool IsSimple() const { return _index != 0; }
+  bool IsSimple() const { return _isSimple; }   // a curve
   // Answers null unless the image is of that class.
-  template <class Shape> const Shape* As() const {
-    const bool isShape = _index == Image(std::in_place_type<Shape>).index();
-    return isShape ? &static_cast<const With<Shape>*>(this)->shape : nullptr;
+  template <class Known> const Known* As() const {
+    const bool isKnown = _index == Image(std::in_place_type<Known>).index();
+    return isKnown ? &static_cast<const With<Known>*>(this)->known : nullptr;
   }
-  // Answers what ask(shape) does for a simple image, and else what otherwise() does.
-  template <size_t index = 1, class Ask, class Otherwise> auto Visit(Ask ask, Otherwise otherwise) const {
-    if constexpr (index == std::variant_size_v<Image>) {
-      return otherwise();
-    } else {
-      if (_index != index) return Visit<index + 1>(ask, otherwise);
-      return ask(static_cast<const With<std::variant_alternative_t<index, Image>>*>(this)->shape);
-    }
+  // Answers what ask(known) does for what is known, which may be nothing. The frequent ones come first; the hint keeps
+  // the compiler from a table of jumps, which takes longer for them.
+  template <size_t index = 0, class Ask> auto Visit(Ask ask) const {
+    if constexpr (index + 1 < std::variant_size_v<Image>)
+      if (_index != index) [[unlikely]]
+        return Visit<index + 1>(ask);
+    return ask(static_cast<const With<std::variant_alternative_t<index, Image>>*>(this)->known);
   }
 
 private:
-  template <class Shape> struct With;
+  template <class Known> struct With;
 
-  HyxImageInSpace(const HyxSurfaceUnderCurve& surface, size_t index)
-      : HyxSurfaceUnderCurve(surface), _index(static_cast<unsigned char>(index)) {}
+  HyxImageInSpace(const HyxSurfaceUnderCurve& surface, size_t index, bool isSimple)
+      : HyxSurfaceUnderCurve(surface), _index(static_cast<unsigned char>(index)), _isSimple(isSimple) {}
 
   const unsigned char _index;   // in Image
+  const bool _isSimple;
 };
 
-template <class Shape> struct HyxImageInSpace::With final : HyxImageInSpace {
-  With(const HyxSurfaceUnderCurve& surface, size_t index, const Shape& shape)
-      : HyxImageInSpace(surface, index), shape(shape) {}
+template <class Known> struct HyxImageInSpace::With final : HyxImageInSpace {
+  With(const HyxSurfaceUnderCurve& surface, size_t index, const Known& known)
+      : HyxImageInSpace(surface, index, std::is_base_of_v<HyxCurveShape, Known>), known(known) {}
   size_t GetMemoryBytes() const override { return sizeof(With); }
 
-  [[no_unique_address]] const Shape shape;
+  [[no_unique_address]] const Known known;
 };
 
 inline std::unique_ptr<const HyxImageInSpace> HyxImageInSpace::Make(const HyxSurfaceUnderCurve& surface,
                                                                     const Image& image) {
-  const auto make = [&]<class Shape>(const Shape& shape) -> std::unique_ptr<const HyxImageInSpace> {
-    return std::make_unique<const With<Shape>>(surface, image.index(), shape);
+  const auto make = [&]<class Known>(const Known& known) -> std::unique_ptr<const HyxImageInSpace> {
+    return std::make_unique<const With<Known>>(surface, image.index(), known);
   };
   return std::visit(make, image);
 }

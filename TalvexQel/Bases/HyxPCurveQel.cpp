@@ -96,7 +96,9 @@ double HyxPCurveQel::InSpace::FindNearest(const HyxMathPoint& point, const HyxRa
   return _curve.AskImage([&](const auto& image) { return image.FindNearest(point, range, reach); });
 }
 
-bool HyxPCurveQel::InSpace::IsUnbounded() const { return _curve.On(_curve.GetImage()).IsUnbounded(); }
+bool HyxPCurveQel::InSpace::IsUnbounded() const {
+  return _curve.GetShapeUV().IsUnbounded() && _curve.GetSurface()->IsATypeOf(HyxPlaneType);
+}
 
 void HyxPCurveQel::InSpace::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
   _curve.AskImage([&](const auto& image) { image.ForEachSmoothStretch(arc, local, action); });
@@ -206,6 +208,11 @@ void HyxPCurveQel::Follow(Change change) {
   if (change != Change::Redefined && change != Change::SupportReframed) return;
   FollowSurface(*GetSurface());
   _image.reset();
+}
+
+HyxPCurveQel::Image HyxPCurveQel::FindImage(const HyxCurveOnSurface&) const {
+  const std::optional<HyxMathPlane> plane = GetPlane();
+  return plane ? Image(*plane) : Image();
 }
 
 void HyxPCurveQel::MakeImage(const HyxSurface& itsSurface) const {

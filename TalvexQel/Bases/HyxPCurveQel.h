@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxCurveOnPlane.h"
 #include "HyxFormulaCurveQel.h"
 #include "HyxImageInSpace.h"
 #include "HyxSurParam.h"
@@ -15,10 +16,10 @@
 class HyxPCurveQel : public HyxFormulaCurveQel<HyxPCurveQel> {
   HyxDeclareClass(HyxPCurveQel, HyxCurveQel)
 
-  using HyxCurveQel::Eval;
   using HyxCurveQel::GetEquation;
   using HyxCurveQel::GetGlobalEquation;
   using HyxCurveQel::IsInvariant;
+  using HyxFormulaCurveQel::Eval;
 
   virtual const HyxCurveShape& GetShapeUV() const = 0;   // (u, v, 0)
 
@@ -91,11 +92,11 @@ protected:
   // the limits.
   HyxPCurve* CreateFittedImage(HyxMovement&) const;
 
-  // The curve in space where that is a simple one with the same parameter, and else nothing. A kind that has such
-  // images answers them here, given the curve in the way that serves all. It is asked when the curve is first
-  // evaluated, and again after a change of the curve or its surface.
+  // The curve in space where that is a simple one with the same parameter, and else the plane if it lies on one. A kind
+  // that has such curves answers them here, given the curve in the way that serves all. It is asked when the curve is
+  // first evaluated, and again after a change of the curve or its surface.
   using Image = HyxImageInSpace::Image;
-  virtual Image FindImage(const HyxCurveOnSurface&) const { return {}; }
+  virtual Image FindImage(const HyxCurveOnSurface&) const;
   HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;   // from a plane
 
   // Is called when the surface may have changed. A kind whose maximal limits depend on the surface renews them here.
@@ -122,8 +123,11 @@ private:
   // Answers what ask(shape) does for the simplest shape that the curve has in space.
   template <class Ask> auto AskImage(Ask ask) const {
     const HyxImageInSpace& image = GetImage();
-    return image.Visit(ask, [&] { return ask(On(image)); });
+    return image.Visit([&](const auto& known) { return ask(ShapeFrom(image, known)); });
   }
+  HyxCurveOnSurface ShapeFrom(const HyxImageInSpace& image, std::monostate) const { return On(image); }
+  HyxCurveOnPlane ShapeFrom(const HyxImageInSpace&, const HyxMathPlane& plane) const { return {GetShapeUV(), plane}; }
+  template <class Shape> const Shape& ShapeFrom(const HyxImageInSpace&, const Shape& shape) const { return shape; }
   const HyxImageInSpace& GetImage() const {
     const HyxSurface& surface = *GetSurface();   // raises once it has let go
     if (!_image) [[unlikely]]

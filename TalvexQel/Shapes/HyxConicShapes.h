@@ -21,10 +21,13 @@ protected:
   HyxConicShape(const HyxMathPlane& frame, const HyxRange& range) : frame(frame), range(range) {}
   ~HyxConicShape() = default;
 
-  // Fills the jet in space from the coordinates in the frame and their derivatives.
-  void ToSpace(const HyxMathVector2D (&inFrame)[4], int order, HyxMathVector* jet) const {
-    for (int i = 0; i <= order; ++i) jet[i] = inFrame[i].x * frame.U + inFrame[i].y * frame.V;
-    jet[0] += frame.Origin - HyxMathO;
+  // Fills the jet of a curve whose second derivative is a multiple of the arm from the origin to its point.
+  void FillJet(const HyxMathVector& arm, const HyxMathVector& first, double factor, int order,
+               HyxMathVector* jet) const {
+    jet[0] = frame.Origin - HyxMathO + arm;
+    if (order >= 1) jet[1] = first;
+    if (order >= 2) jet[2] = factor * arm;
+    if (order >= 3) jet[3] = factor * first;
   }
   // Moves the frame and the range by a similitude.
   HyxMathTransformation1D MoveAlike(const HyxShapeMove&);
@@ -57,9 +60,7 @@ struct HyxEllipseShape final : HyxCurveFormula<HyxEllipseShape, HyxConicShape> {
     HyxArcs::CheckOnly(position.index);
     const double k = 1 / major;
     const auto [s, c] = HyxSinCos(position.local / major);
-    const HyxMathVector2D point(major * c, minor * s);
-    const HyxMathVector2D first(-s, minor * k * c);
-    ToSpace({point, first, -k * k * point, -k * k * first}, order, jet);
+    FillJet(major * c * frame.U + minor * s * frame.V, minor * k * c * frame.V - s * frame.U, -k * k, order, jet);
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
@@ -78,7 +79,10 @@ struct HyxParabolaShape final : HyxCurveFormula<HyxParabolaShape, HyxConicShape>
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     HyxArcs::CheckOnly(position.index);
     const double t = position.local, k = 1 / (2 * focal);
-    ToSpace({{k * t * t / 2, t}, {k * t, 1}, {k, 0}, {}}, order, jet);
+    jet[0] = frame.Origin - HyxMathO + (k * t * t / 2 * frame.U + t * frame.V);
+    if (order >= 1) jet[1] = k * t * frame.U + frame.V;
+    if (order >= 2) jet[2] = k * frame.U;
+    if (order >= 3) jet[3] = {};
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   bool IsUnbounded() const override { return true; }
@@ -97,9 +101,7 @@ struct HyxHyperbolaShape final : HyxCurveFormula<HyxHyperbolaShape, HyxConicShap
     HyxArcs::CheckOnly(position.index);
     const double k = 1 / major;
     const auto [s, c] = HyxSinhCosh(position.local / major);
-    const HyxMathVector2D point(major * c, minor * s);
-    const HyxMathVector2D first(s, minor * k * c);
-    ToSpace({point, first, k * k * point, k * k * first}, order, jet);
+    FillJet(major * c * frame.U + minor * s * frame.V, s * frame.U + minor * k * c * frame.V, k * k, order, jet);
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;

@@ -1,8 +1,7 @@
 #include "HyxCurveOnSurface.h"
 #include "HyxCrossings.h"
-#include "HyxMathAxis.h"
-#include "HyxPlane.h"
 #include "HyxSurParam.h"
+#include "HyxSurface.h"
 #include "HyxTalvexError.h"
 
 namespace {
@@ -181,14 +180,6 @@ HyxMathBox HyxCurveOnSurface::HullOf(const HyxParamRange<int>& arcs) const {
   if (!rows || !columns) return {};
   return on.patches.u.knots || on.patches.v.knots ? surface.HullOf({*rows, *columns}) : surface.BoxOf(covered);
 }
-
-double HyxCurveOnSurface::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
-  if (!GetSurface().IsATypeOf(HyxPlaneType)) return HyxCurveShape::FindNearest(point, range, reach);
-  const HyxMathPoint2D foot = static_cast<const HyxPlane&>(GetSurface()).GetAxis().Projection(point);
-  return _uv.FindNearest({foot.x, foot.y, 0}, range, reach);
-}
-
-bool HyxCurveOnSurface::IsUnbounded() const { return _uv.IsUnbounded() && GetSurface().IsATypeOf(HyxPlaneType); }
 
 HyxSurParam HyxCurveOnSurface::PositionOf(const HyxMathPoint& uv) const {
   const Directions on(_surface);

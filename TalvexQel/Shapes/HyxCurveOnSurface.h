@@ -35,9 +35,7 @@ public:
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   HyxMathBox TransformedBoxOf(const HyxRange&, const HyxMathTransformation&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
-  double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override { return _uv.GetParamScale(); }
-  bool IsUnbounded() const override;
   // Each stretch lies on one patch.
   void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
 

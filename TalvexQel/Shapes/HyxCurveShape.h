@@ -89,13 +89,15 @@ protected:
   ~HyxCurveShape() = default;
 };
 
-// The point of a shape, as the vector from the origin, or its derivative of that order. For a shape of a final class
-// the compiler leaves of EvalJet only what this order needs, and no virtual call.
-template <int order, class Shape>
-[[gnu::flatten]] HyxMathVector HyxEvalShape(const Shape& shape, const HyxParamData& position) {
-  HyxMathVector jet[order + 1];
-  shape.EvalJet(position, order, jet);
-  return jet[order];
+// Calls put(i, x, y, z) with the point of a shape, for i = 0, and with each derivative i up to the order. Single
+// coordinates keep the jet in registers, where whole vectors would bring it into memory.
+template <class Shape, class Put>
+void HyxEvalShape(const Shape& shape, const HyxParamData& position, int order, Put put) {
+  HyxWithOrder(order, [&](auto order) {
+    HyxCurveJet jet;
+    shape.EvalJet(position, order, jet);
+    for (int i = 0; i <= order; ++i) put(i, jet[i].x, jet[i].y, jet[i].z);
+  });
 }
 
 // Base of a class of shape that is made of one formula. The class is final, and states the formula in its header: as

@@ -22,25 +22,30 @@ struct HyxSinCos {
     // This sum has no room for a fraction, so it rounds to whole quarters, and its last bits are their number.
     constexpr double rounding = 0x1.8p52;
     const double rounded = angle * (1 / quarter[0]) + rounding;
-    const auto place = std::bit_cast<std::uint64_t>(rounded) & 3;
+    const auto place = std::bit_cast<std::int64_t>(rounded);
     const double count = rounded - rounding;
     const double x = angle - count * quarter[0] - count * quarter[1] - count * quarter[2];
 
     // Polynomials that differ from the sine and the cosine by less than a rounding error, within an eighth of a turn.
+    // The compiler adds up both at once.
+    using Pair [[gnu::vector_size(16)]] = double;
+    constexpr Pair c[] = {
+        {-0.16666666666666666, 0.041666666666666664},     {0.008333333333330948, -0.0013888888888887398},
+        {-0.00019841269836756774, 2.480158729876456e-05}, {2.7557316101617874e-06, -2.7557317271145144e-07},
+        {-2.505113165023518e-08, 2.087614614655861e-09},  {1.5918115263265974e-10, -1.1382623647474604e-11}};
     const double x2 = x * x, x4 = x2 * x2, x8 = x4 * x4;
-    const auto sumOf = [&](const double(&c)[6]) {
-      return c[0] + c[1] * x2 + (c[2] + c[3] * x2) * x4 + (c[4] + c[5] * x2) * x8;
-    };
-    const double sinOfX =
-        x + x * (x2 * sumOf({-0.16666666666666666, 0.008333333333330948, -0.00019841269836756774,
-                             2.7557316101617874e-06, -2.505113165023518e-08, 1.5918115263265974e-10}));
-    const double cosOfX =
-        1 - (x2 / 2 - x4 * sumOf({0.041666666666666664, -0.0013888888888887398, 2.480158729876456e-05,
-                                  -2.7557317271145144e-07, 2.087614614655861e-09, -1.1382623647474604e-11}));
+    const Pair sums = c[0] + c[1] * x2 + (c[2] + c[3] * x2) * x4 + (c[4] + c[5] * x2) * x8;
+    const auto sinOfX = std::bit_cast<std::int64_t>(x + x * (x2 * sums[0]));
+    const auto cosOfX = std::bit_cast<std::int64_t>(1 - (x2 / 2 - x4 * sums[1]));
 
-    const double byQuarter[] = {sinOfX, cosOfX, -sinOfX, -cosOfX, sinOfX};
-    sin = byQuarter[place];
-    cos = byQuarter[place + 1];
+    // In odd quarters the two change places. In the second half of the turn the sine is negative, and the cosine a
+    // quarter earlier.
+    const std::int64_t swap = (sinOfX ^ cosOfX) & -(place & 1);
+    const auto withSign = [](std::int64_t bits, std::int64_t place) {
+      return std::bit_cast<double>(bits ^ ((place & 2) << 62));
+    };
+    sin = withSign(sinOfX ^ swap, place);
+    cos = withSign(cosOfX ^ swap, place + 1);
   }
 };
 
