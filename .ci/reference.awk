@@ -3,6 +3,9 @@
 # A comment above a declaration becomes its text, and that of the declarations behind it, up to an empty line or to the
 # next comment. A comment that stands alone in a class becomes the heading of what follows. One behind a declaration
 # belongs to it. Comments in the bodies of functions stay as they are.
+#
+# Some classes take their members from a table of rows (HyxBridge.h, HyxSettings.h), and these are written out. In a
+# table a comment belongs to the next row, and one that begins with ---- is a heading.
 
 # What is special to Doxygen is quoted, except between backticks. Examples are indented, after an empty line.
 function converted(text,   parts, count, i, result) {
@@ -42,7 +45,7 @@ function printFreeComment(   heading) {
     heading = takeSentence()
     print "/// @name " converted(heading)
     printComment()
-    print "///@{"
+    print "///@{\n"
     headingDepth = depth
   }
 }
@@ -88,6 +91,61 @@ function follow(code,   i, c) {
   if (statement ~ /^ *$/) statement = ""
 }
 
+# Answers the beginning of a text, up to the parenthesis that closes the first one.
+function upToClosing(text,   i, c, open) {
+  for (i = 1; i <= length(text); i++) {
+    c = substr(text, i, 1)
+    if (c == "(") open++
+    if (c == ")" && !--open) return substr(text, 1, i)
+  }
+}
+
+# Writes out what a macro makes of the rows of a table.
+function printTable(rows, macro,   row) {
+  closeHeading()
+  if (macro == "HYX_BRIDGE_VIRTUAL")
+    rows = " /* ---- For the implementation. Each does the work of the function that has its name without Do. */" rows
+  gsub(/ +/, " ", rows)
+  while (sub(/^ /, "", rows) && rows != "") {
+    if (rows ~ /^\/\*/) {
+      row = substr(rows, 1, index(rows, "*/") + 1)
+      commentLines = 0
+      addComment("// " substr(row, 4, length(row) - 6))
+      if (sub(/^-+ /, "", comment[1])) {
+        if (macro !~ /_VIRTUAL/ || !headingDepth) printFreeComment()
+        commentLines = 0
+      }
+    } else {
+      row = upToClosing(rows)
+      printRow(row, macro)
+      commentLines = 0
+    }
+    rows = substr(rows, length(row) + 1)
+  }
+  closeHeading()
+}
+
+# A row reads operation(Result, Name, (parameters), answer), or setting(variable, Kind, default).
+function printRow(row, macro,   part, parameters, answer) {
+  split(substr(row, index(row, "(") + 1), part, ", ")
+  if (macro ~ /_FIELD$/) {
+    printComment()
+    print part[2] " " part[1] (part[3] ~ /^{/ ? "" : " = " part[3] + 0) ";"
+    return
+  }
+  parameters = upToClosing(substr(row, index(row, ", (") + 2))
+  if (macro ~ /_VIRTUAL$/) print "virtual " part[1] (macro ~ /BRIDGE/ ? " Do" : " ") part[2] parameters " = 0;"
+  if (macro !~ /_FORWARDER$/ || row ~ /^byHand/) return
+  if (row ~ /^neutral/) {
+    answer = substr(row, index(row, parameters) + length(parameters) + 2)
+    sub(/\)$/, "", answer)
+    answer = part[1] == "void" ? "" : ", and answers " (answer == "" ? "0 or null" : answer)
+    addComment("// Not implemented: it does nothing" answer ".")
+  }
+  printComment()
+  print "static " part[1] " " part[2] parameters ";"
+}
+
 /^ +HyxDeclare[A-Za-z]+\(.*\)$/ { $0 = "public:" }   # what these macros add is of no interest to a reader
 /^#include "[A-Za-z]+\.inc"$/ {   # a list of operations, which Doxygen wouldn't read here
   folder = FILENAME
@@ -96,7 +154,27 @@ function follow(code,   i, c) {
   system("awk -v hasDeclarations=1 -f .ci/reference.awk '" folder $0 "'")
   next
 }
+/^ *\/\/ clang-format o/ { next }
 { isDirective = /^ *#/ || continues; continues = isDirective && /\\$/ }
+/^#define HYX_[A-Z_]+\((operation|setting)[A-Za-z, ]*\)/ {
+  table = $2
+  sub(/\(.*/, "", table)
+  tables[table] = ""
+  isTable = 1
+}
+isTable {
+  text = $0
+  gsub(/^#define [^)]*\)| *\\$/, "", text)
+  tables[table] = tables[table] " " text
+  isTable = continues
+}
+/^  HYX_[A-Z_]+\(HYX_[A-Z_]+[,)]/ {
+  split($1, parts, /[(),]/)
+  rows = tables[parts[1]]
+  if (match(rows, /HYX_[A-Z_]+/)) rows = tables[substr(rows, RSTART, RLENGTH)]   # one table under two names
+  printTable(rows, parts[2])
+  next
+}
 isDirective || bodyDepth || (statement != "" && !/^$/) {
   if (!isDirective) { code = $0; sub(/ *\/\/.*/, "", code); follow(code) }
   print
