@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxTalvex.h"
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <ostream>
 #include <string>
@@ -22,7 +23,7 @@ public:
     HyxMathPoint end(HyxMathInfinite, 0, 0);
     _paths += "<path class='edge' fill='" + colour + "' d='";
     for (const HyxCurve* edge : edges) {
-      const int steps = edge->IsATypeOf(HyxLineType) ? 1 : 48;
+      const int steps = CountSteps(edge);
       const auto at = [&](double part) { return edge->EvalPoint(HyxCrvParam(part, edge->GetLimits())); };
       const bool goesOn = at(0).DistanceTo(end) <= 0.001, backwards = !goesOn && at(1).DistanceTo(end) <= 0.001;
       if (!goesOn && !backwards) _paths += 'M' + TextOf(at(0));
@@ -63,6 +64,21 @@ public:
   }
 
 private:
+  // Answers 48 steps for each turn of the curve, so that a helix becomes as smooth as a circle.
+  static int CountSteps(const HyxCurve* edge) {
+    constexpr int stepsOfTurn = 48, samples = 1000;
+    if (edge->IsATypeOf(HyxLineType)) return 1;
+    const auto tangentAt = [&](double i) { return edge->EvalFirstDeriv(HyxCrvParam(i / samples, edge->GetLimits())); };
+    HyxMathVector tangent = tangentAt(0);
+    double angle = 0;
+    for (int i = 1; i <= samples; ++i) {
+      const HyxMathVector next = tangentAt(i);
+      angle += std::atan2((tangent ^ next).Norm(), tangent * next);
+      tangent = next;
+    }
+    return std::max(stepsOfTurn, static_cast<int>(stepsOfTurn * angle / Hyx2PI));
+  }
+
   // Where the viewer sees a point. In a picture, y points down.
   std::string TextOf(const HyxMathPoint& point) {
     const HyxMathDirection right = HyxMathK ^ _towardsViewer, down = right ^ _towardsViewer;
