@@ -9,6 +9,9 @@ struct HyxMathAxis;
 // u goes round Z. It is a multiple of the angle a, in radians from X towards Y; the formulas of the four kinds write
 // R(a) for cos(a) X + sin(a) Y. The maximal limits in u are one full turn from the start angle that was last given.
 //
+// The normal points outwards, away from the axis or from the centre of a torus's tube. In an axis system of the left
+// hand it points inwards.
+//
 // The angles and lengths that the kinds answer are those of the limits, so SetLimits changes them. Where the start
 // angle would exceed 2 pi, both angles are answered one turn lower, as a creator takes them.
 //

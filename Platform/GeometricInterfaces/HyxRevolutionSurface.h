@@ -7,6 +7,10 @@ struct HyxMathAxis;
 // radians in the sense from the first direction towards the second. So the angle is v here, whereas on a sphere or a
 // cylinder it is u that goes round the axis. The profile need not lie in a plane with the axis.
 //
+// The normal points to the axis where the profile runs along the third direction, and away from it where the profile
+// runs back. So the profile of a bottle runs from the neck down to the bottom, if its normal is to point out of the
+// bottle. In an axis system of the left hand it is the other way round.
+//
 // The maximal limits in v are one full turn from the start angle of the creation. Those in u end where the profile,
 // beyond the part that was given, first meets the axis.
 class HyxRevolutionSurface : public HyxProfileSurface {

@@ -2,7 +2,8 @@
 #include "HyxProfileSurface.h"
 
 // The extrusion of a profile along a direction D: profile(u) + v D. So v is a length. The maximal limits in v reach
-// across the whole model.
+// across the whole model. The normal lies along profile'(u) x D, so it points outwards if the profile runs
+// counterclockwise about D.
 class HyxTabulatedCylinder : public HyxProfileSurface {
   HyxDeclareInterface(HyxTabulatedCylinder, HyxProfileSurface)
 
