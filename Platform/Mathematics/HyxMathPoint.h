@@ -10,7 +10,7 @@ struct HyxMathVector {
   double x = 0, y = 0, z = 0;
 
   constexpr HyxMathVector() = default;
-  constexpr HyxMathVector(double x, double y, double z) : x(x), y(y), z(z) {}
+  constexpr HyxMathVector(double dx, double dy, double dz) : x(dx), y(dy), z(dz) {}
 
   // The coordinates by number: 0 is x, 1 is y and 2 is z. The number is not checked.
   double& operator[](int i) { return i == 0 ? x : (i == 1 ? y : z); }
@@ -55,7 +55,7 @@ struct HyxMathPoint {
   double x = 0, y = 0, z = 0;
 
   constexpr HyxMathPoint() = default;
-  constexpr HyxMathPoint(double x, double y, double z) : x(x), y(y), z(z) {}
+  constexpr HyxMathPoint(double x0, double y0, double z0) : x(x0), y(y0), z(z0) {}
   // The point to which the vector leads from the origin. The way back is `point - HyxMathO`.
   constexpr explicit HyxMathPoint(const HyxMathVector& v) : x(v.x), y(v.y), z(v.z) {}
 
@@ -81,7 +81,7 @@ struct HyxMathPoint {
 struct HyxMathDirection : HyxMathVector {
   constexpr HyxMathDirection() : HyxMathVector(1, 0, 0) {}
   constexpr HyxMathDirection(const HyxMathVector& v) : HyxMathVector(v) { Normalize(); }
-  constexpr HyxMathDirection(double x, double y, double z) : HyxMathVector(x, y, z) { Normalize(); }
+  constexpr HyxMathDirection(double dx, double dy, double dz) : HyxMathVector(dx, dy, dz) { Normalize(); }
 };
 
 // A displacement in a plane. By default it is the null vector.
@@ -89,7 +89,7 @@ struct HyxMathVector2D {
   double x = 0, y = 0;
 
   constexpr HyxMathVector2D() = default;
-  constexpr HyxMathVector2D(double x, double y) : x(x), y(y) {}
+  constexpr HyxMathVector2D(double dx, double dy) : x(dx), y(dy) {}
 
   // The coordinates by number: 0 is x and 1 is y. The number is not checked.
   double& operator[](int i) { return i == 0 ? x : y; }
@@ -128,7 +128,7 @@ struct HyxMathPoint2D {
   double x = 0, y = 0;
 
   constexpr HyxMathPoint2D() = default;
-  constexpr HyxMathPoint2D(double x, double y) : x(x), y(y) {}
+  constexpr HyxMathPoint2D(double x0, double y0) : x(x0), y(y0) {}
   // The point to which the vector leads from the origin.
   constexpr explicit HyxMathPoint2D(const HyxMathVector2D& v) : x(v.x), y(v.y) {}
 

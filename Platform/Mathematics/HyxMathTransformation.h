@@ -100,13 +100,13 @@ struct HyxMathTransformation1D {
   double a = 1, b = 0;
 
   constexpr double Apply(double x) const { return a * x + b; }
-  constexpr void GetCoef(double& a, double& b) const {
-    a = this->a;
-    b = this->b;
+  constexpr void GetCoef(double& factor, double& shift) const {
+    factor = a;
+    shift = b;
   }
-  constexpr void SetCoef(double a, double b) {
-    this->a = a;
-    this->b = b;
+  constexpr void SetCoef(double factor, double shift) {
+    a = factor;
+    b = shift;
   }
 };
 

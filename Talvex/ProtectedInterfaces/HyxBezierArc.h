@@ -38,7 +38,8 @@ template <class Real> [[gnu::always_inline]] inline void Basis(auto degree, Real
 // shares with a neighbour: such an end is that share of the way from the first control point to the second, or from the
 // last to the one before.
 struct HyxBezierArc {
-  HyxBezierArc(int firstVertex, int degree, double length) : firstVertex(firstVertex), degree(degree), length(length) {}
+  HyxBezierArc(int vertex, int degreeOfArc, double lengthOfArc)
+      : firstVertex(vertex), degree(degreeOfArc), length(lengthOfArc) {}
   // The arc counts from 0, without index offset, and is not checked.
   HyxBezierArc(const HyxKnotVector& vector, int arc)
       : HyxBezierArc(vector.GetFirstVertexOfArc(arc), vector.GetDegree(),

@@ -33,8 +33,9 @@ public:
 protected:
   // The name of an operation and its place in the source. As a default argument, it describes the calling function.
   struct Operation {
-    Operation(const char* name = __builtin_FUNCTION(), const char* file = __builtin_FILE(), int line = __builtin_LINE())
-        : name(name), file(file), line(line) {}
+    Operation(const char* function = __builtin_FUNCTION(), const char* source = __builtin_FILE(),
+              int place = __builtin_LINE())
+        : name(function), file(source), line(place) {}
     const char *name, *file;
     int line;
   };

@@ -27,11 +27,11 @@
 // The first argument of Raise and Make: a key, a message id of the catalog "HyxTalvex", or both as {key, "messageId"}.
 // It notes the file and line at which it is made.
 struct HyxErrorOrigin {
-  HyxErrorOrigin(unsigned key, const char* messageId = nullptr, const char* file = __builtin_FILE(),
-                 int line = __builtin_LINE())
-      : key(key), messageId(messageId), file(file), line(line) {}
-  HyxErrorOrigin(const char* messageId, const char* file = __builtin_FILE(), int line = __builtin_LINE())
-      : HyxErrorOrigin(0u, messageId, file, line) {}
+  HyxErrorOrigin(unsigned errorKey, const char* id = nullptr, const char* source = __builtin_FILE(),
+                 int place = __builtin_LINE())
+      : key(errorKey), messageId(id), file(source), line(place) {}
+  HyxErrorOrigin(const char* id, const char* source = __builtin_FILE(), int place = __builtin_LINE())
+      : HyxErrorOrigin(0u, id, source, place) {}
 
   template <class Error, class... T> Error* Make(const T&... parameters) const {
     Error* const error = new Error(key, messageId, messageId ? "HyxTalvex" : nullptr);
