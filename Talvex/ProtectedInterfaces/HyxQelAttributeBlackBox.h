@@ -56,6 +56,8 @@ class HyxQelAttributeBlackBox : public HyxQelStreamAttribute {
   // Boxes are equal when they have the same data, of classes with the same domain and name in any version. The other
   // attribute must be a black box too, or HyxFatalError is raised.
   int Compare(const HyxQelAttribute&) const override;
+  // Also names the class that the box stands for, unless the output is dedicated to persistent data.
+  void Dump(HyxQelOutput&) const override;
 
 private:
   std::optional<std::vector<unsigned char>> _data;

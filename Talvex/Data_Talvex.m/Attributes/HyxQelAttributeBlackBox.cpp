@@ -1,6 +1,8 @@
 #include "HyxQelAttributeBlackBox.h"
+#include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxQelStreamVersion.h"
+#include "HyxReadableText.h"
 #include <algorithm>
 #include <cstring>
 #include <deque>
@@ -124,4 +126,12 @@ int HyxQelAttributeBlackBox::Compare(const HyxQelAttribute& attribute) const {
     if (std::strcmp(id.GetAttributeClassName(), otherId.GetAttributeClassName()) != 0) return 0;
   }
   return _data == other._data;
+}
+
+void HyxQelAttributeBlackBox::Dump(HyxQelOutput& out) const {
+  HyxQelStreamAttribute::Dump(out);
+  if (!_stored || out.IsDedicatedToPersistentData()) return;
+  const HyxQelAttrId& id = *_stored->GetAttrId();
+  out << "   Black box of Class=" << HyxReadableText(id.GetAttributeClassName())
+      << " App=" << HyxReadableText(id.GetDomainName()) << " Version=" << id.GetVersion() << '\n';
 }

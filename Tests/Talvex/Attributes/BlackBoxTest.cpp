@@ -51,6 +51,9 @@ TEST(BlackBox, StandsForTheStoredClassInItsVersion) {
   EXPECT_FALSE(first->IsPersistent());
 
   const auto box = BoxOf(first, "x");
+  Capture dump(HyxQelOutput::GetOut());
+  box->Dump(HyxQelOutput::GetOut());
+  EXPECT_TRUE(dump.Take().ends_with("   Black box of Class=Chest App=Attic Version=1\n"));
   const HyxQelAttributeDef* found;
   box->FindDef(found);
   EXPECT_EQ(found, first);
