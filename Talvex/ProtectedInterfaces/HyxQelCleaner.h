@@ -67,7 +67,7 @@ enum HyxQelCleanerFailureMode : int {};   // the cleaner's own numbers
   HYX_BRIDGE_STATIC(Result, Name, Name, parameters, __VA_ARGS__)
 // clang-format on
 
-// The bridge to that library, HyxQelCleaner. The library makes the one bridge, and owns it.
+// The bridge to the library of the cleaner's rules, HyxQelCleaner. That library makes the one bridge, and owns it.
 class HyxQelCleanerBridge {
 public:
   HYX_QEL_CLEANER_SERVICES(HYX_CLEANER_VIRTUAL)

@@ -79,6 +79,7 @@ class HyxSoftwareConfiguration;
   /* Frees what the object's knot vectors have cached, and answers whether it has a knot vector. */                   \
   operation(unsigned char,  DelKnotVectorOptData, (HyxIQelObject*))                                                   \
   neutral  (unsigned char,  CompactSubd, (HyxGeoFactory*))                                                            \
+  /* Prints all that defines the object, and its attributes. */                                                       \
   operation(void,           Dump, (const HyxIQelObject*, HyxQelOutput&))                                              \
   /* Answers an estimate of the memory that the object takes, in bytes. */                                            \
   operation(size_t,         GetSize, (const HyxIQelObject*))                                                          \
@@ -179,8 +180,9 @@ class HyxSoftwareConfiguration;
   neutral  (void,           GetMaxLimOfParms, (HyxListPtrHyxIQelObject&, unsigned char, HyxListPtrHyxQelLimOfParm&))  \
   neutral  (void,           GetAllGeometricRep, (HyxPoint*, HyxListPtrHyxPoint&))                                     \
   neutral  (void,           GetAllGeometricRep, (HyxCurve*, HyxListPtrHyxCurve&))                                     \
-  /* DefineIsDoing sets a status of the factory, and HasBeenDone answers whether that status is set. */               \
+  /* Sets a status of the factory. */                                                                                 \
   operation(void,           DefineIsDoing, (HyxGeoFactory*, HyxQelFactoryStatus))                                     \
+  /* Answers whether that status of the factory is set. */                                                            \
   operation(unsigned char,  HasBeenDone, (HyxGeoFactory*, HyxQelFactoryStatus), 1)                                    \
                                                                                                                       \
   /* ---- Statistics, the cleaner, graphs and text */                                                                 \

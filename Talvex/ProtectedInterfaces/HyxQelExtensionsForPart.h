@@ -27,22 +27,27 @@ struct HyxOGMCoreObjective;
                                            (HyxSoftwareConfiguration*, HyxBaseUnknown* context, HyxGeometry*,          \
                                             const HyxMathTransformation&, HyxGeoTemporary*& created,                   \
                                             unsigned char option), E_FAIL)                                             \
-  /* The caller deletes what these three answer. */                                                                    \
+  /* The caller deletes the answer. */                                                                                 \
   operation(HyxQelStreamDifferentialSave*, CreateDifferentialSave, (HyxGeoFactory*, HyxStreamArea*))                   \
+  /* The caller deletes the answer. */                                                                                 \
   operation(HyxQelStreamIncrementalOpen*,  CreateIncrementalOpen, (HyxGeoFactory*))                                    \
+  /* The caller deletes the answer. */                                                                                 \
   operation(HyxQelStreamIncrementalOpen*,  CreateIncrementalOpen, (const char* path))                                  \
-  /* Told when the rest of a partly loaded factory has been loaded, and when a factory is complete. */                 \
+  /* Told when the rest of a partly loaded factory has been loaded. */                                                 \
   operation(void,                          DualLoadingJustOccured, (HyxGeoFactory*))                                   \
+  /* Told when a factory is complete. */                                                                               \
   operation(void,                          FullLoadingJustOccured, (HyxGeoFactory*))                                   \
   operation(void,                          ForceFullLoading, (HyxGeoFactory*, unsigned char&))                         \
-  /* These two serve for a factory that belongs to a part document. See HyxOGMCoreIContent. */                         \
+  /* Serves for a factory that belongs to a part document. See HyxOGMCoreIContent. */                                  \
   operation(HRESULT,                       GetMainstreamChangeSetStamp,                                                \
                                            (HyxExtQelGeom*, unsigned long long& stamp), E_FAIL)                        \
+  /* Serves for a factory that belongs to a part document. See HyxOGMCoreIContent. */                                  \
   operation(HRESULT,                       GetFederators,                                                              \
                                            (HyxExtQelGeom*, HyxOGMCoreSet*& federators, HyxOGMCoreObjective*,          \
                                             HyxOGMCoreSet* start), E_FAIL)                                             \
-  /* These two give an empty text if the factory belongs to no document. */                                            \
+  /* Gives an empty text if the factory belongs to no document. */                                                     \
   operation(void,                          GetDocumentName, (HyxGeoFactory*, HyxUnicodeString& name), second = {})     \
+  /* Gives an empty text if the factory belongs to no document. */                                                     \
   operation(void,                          GetDocumentLastStreamVersion,                                               \
                                            (HyxGeoFactory*, HyxUnicodeString& version), second = {})                   \
   operation(HyxQelVersionDefinition*,      GetHyxBackQelVersionDef, (int&))                                            \

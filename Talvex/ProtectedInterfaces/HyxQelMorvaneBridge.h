@@ -9,9 +9,10 @@ class HyxQelOperatorRunTransaction;
 // with this one. Unless the program has one, every operation answers null or 0.
 // clang-format off
 #define HYX_TOPOLOGICAL_OBJECTS_SERVICES(operation)                                                                 \
-  /* Both begin a transaction around the run of an operator. `interrupt` is asked whether the run is to end early. */ \
+  /* Begins a transaction around the run of an operator, and asks `interrupt` whether the run is to end early. */     \
   operation(HyxQelOperatorRunTransaction*, HyxQelCreateRunOperatorTransaction,                                      \
                                            (HyxGeoFactory*, unsigned char (*interrupt)(int, int)))                  \
+  /* Begins a transaction around the run of an operator. */                                                         \
   operation(HyxQelOperatorRunTransaction*, HyxQelCreateRunOperatorTransaction, (HyxGeoFactory*))                    \
   operation(unsigned char,                 BodyHasInfiniteGeometry, (HyxIQelObject* body))                          \
   operation(unsigned char,                 HasImprintCellAttribute, (HyxGeoFactory*))

@@ -19,8 +19,9 @@ class HyxUnicodeString;
   byHand   (HRESULT,      ForceGeoFactoryLoad, (HyxDocument*, HyxGeoFactory*&))                                       \
   operation(HRESULT,      GetCurrentVisuContainer, (HyxGeoFactory*, HyxListPtrHyxIQelObject&), E_FAIL)                \
   operation(HRESULT,      PartialLoadIsNeeded, (HyxIContainer*, bool& isNeeded), E_FAIL)                              \
-  /* Told when the rest of a partly loaded container has been loaded, and when a container is complete. */            \
+  /* Told when the rest of a partly loaded container has been loaded. */                                              \
   operation(HRESULT,      DualLoadingJustOccured, (HyxIContainer*), E_FAIL)                                           \
+  /* Told when a container is complete. */                                                                            \
   operation(HRESULT,      FullLoadingJustOccured, (HyxIContainer*), E_FAIL)                                           \
   operation(void,         DefineLoadingMode, (PartLoadingMode))                                                       \
   operation(HRESULT,      GetInitURL, (HyxDocument*, HyxUnicodeString& url), E_FAIL)

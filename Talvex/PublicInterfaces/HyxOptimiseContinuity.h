@@ -38,7 +38,8 @@ public:
   // Chooses how finely the result is measured, as HyxNurbsMaxDistance::SetIsoparametricalMaxDistanceComputation takes
   // it.
   virtual void SetDiscretization(int factor, unsigned char deformedArcsOnly) = 0;
-  // These knots keep all their copies. A negative count, or a missing list, raises
+  // These knots keep all their copies. The forced optimiser only does that while it keeps the segmentation; otherwise
+  // it leaves them no more copies than the objective continuity allows. A negative count, or a missing list, raises
   // HyxTalvexInternalError::ObjectCreationFailed.
   virtual void SetKnotsToKeep(int count, const int* knots, int direction) = 0;
   // The two ends of a direction keep their derivatives up to these orders, from 0 to 2. Any other number raises

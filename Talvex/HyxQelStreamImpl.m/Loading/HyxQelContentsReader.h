@@ -9,7 +9,7 @@ struct HyxQelRestToLoad;
 
 // Reads the container of a factory's record, with its objects and attributes. These are the steps that the ways of
 // loading share (HyxQelLoads.h). Each way is a class derived from this one, which takes those that it needs, in its own
-// order. Open comes first.
+// order. Whatever reads the record comes behind Open.
 //
 // A chain of saves has a reader for each of its streams. What an object is defined on may then stand in another stream.
 class HyxQelContentsReader {
@@ -69,7 +69,8 @@ protected:
   HyxQelObject* CreateObject(const Header&, u64 position, bool isNewTag = false);
   // Counts an object as made by the load that somebody else has made for the record there.
   void NoteMade(u64 position) { _made.push_back(position); }
-  // Each load calls it for every record in the stream, in that order, and then AllocateGeomUtilBuffer.
+  // The loads of a whole model, of its light objects and of the rest call it for every record in the stream, in that
+  // order, and then AllocateGeomUtilBuffer. The other loads leave it out.
   void NoteUtilityBits(const Header& header) {
     if (_engine.IsGeomUtilActivated()) _engine.MappingBufferIndexWithTag(header.type, header.tag);
   }

@@ -27,7 +27,7 @@ private:
 // Each save has a writer of its own. One may run inside another, for an attribute whose data is a model.
 class HyxQelContentsWriter {
 public:
-  // Which objects are asked for. Only SerializeFederators has what follows the mode.
+  // Which objects are asked for. Only SerializeFederators has the three lists.
   struct Request {
     HyxQelSerializeSelect mode;
     const HyxListPtrHyxIQelObject *objects = nullptr, *light = nullptr;   // the second may be null

@@ -1,5 +1,6 @@
-// What the library does when it is loaded, and when the process ends. This is its only static object that runs code:
-// C++ gives no order between source files, so every other one is a constant or is made at its first use.
+// What the library does when it is loaded, and when the process ends. C++ gives no order between source files, so every
+// step that needs another one stands here. A static object elsewhere needs no other one to begin: most are constants,
+// or are made at their first use.
 #include "../../GeometricImpl.m/OptimiserReplay/HyxOptimiseContinuityOperator.h"
 #include "../Playback/HyxechSetChannel.h"
 #include "HyxCldAttributes.h"
