@@ -1,7 +1,7 @@
 #pragma once
 
 // What a check of an object reports, by severity. From 0 to 99, a defect of an object that a damaged file may contain
-// is tolerated (HyxQelContainer::IsCorruptedUnstreamedAllowed), except HyxQelCheckStreamability.
+// is tolerated (HyxQelContainer::IsCorruptedUnstreamedAllowed), except Streamability.
 struct HyxQelCheck {
   enum Category {
     Consistency = 20,     // counts, tags and references, and checks that an error has interrupted

@@ -332,6 +332,7 @@
   setting(HyxQelFatWithoutUsefullSupport, DebugSwitch, {})
 // clang-format on
 
+// The value of each setting, under the name of its variable.
 class HyxSettings {
 public:
   // Answers the settings of the process. Any thread may read them.

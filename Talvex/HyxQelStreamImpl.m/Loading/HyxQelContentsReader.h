@@ -112,7 +112,8 @@ protected:
   void MoveToEnd(const std::vector<HyxQelObject*>&);
   // Lets objects that ask for it correct themselves.
   void Correct();
-  // Takes extrapolations back, if the monitor of saves and loads asks for it.
+  // Raises HyxTalvexInternalError::UnavailableMethod if the monitor of saves and loads wants extrapolations taken back,
+  // and the model has topology: that is the work of a library that doesn't exist.
   void Unserialize_UnExtrapolate();
   // Gives a model of a small infinite value the usual one, if the setting of that name asks for it.
   void Unserialize_BigScaleRattrap();
