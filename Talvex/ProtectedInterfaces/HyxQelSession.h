@@ -11,7 +11,8 @@ struct HyxOGMCoreObjective;
 
 // The one container that belongs to the process and not to a factory. It holds no objects. The life of factories is
 // observed on it, it hears from the document layer when models are opened, saved and closed, and it names the factories
-// of documents as atoms (HyxOGMCoreIContent). It is made by HyxQelQuerySession, and belongs to one thread at a time.
+// of documents as atoms (HyxOGMCoreIContent). It is made by HyxQelQuerySession. Factories and replays reach it from all
+// threads, but only one thread at a time may change it, and none while others make factories.
 class HyxQelSession : public HyxQelContainer {
   HyxDeclareClass(HyxQelSession, HyxQelObject)
   HyxDeclareClassPool(HyxQelSession, 20, hyxqelPoolGEOM)

@@ -4,6 +4,7 @@
 #include "HyxQelOutput.h"
 #include "HyxTime.h"
 #include <atomic>
+#include <utility>
 
 namespace {
 
