@@ -24,12 +24,12 @@
 
 namespace {
 
-// What the runs of a thread share. A run fetches it once, which takes a while.
+// What the runs of a thread share. A run fetches it once, since each time takes a few nanoseconds.
 struct Runs {
   // How many operators are running, one inside the other.
   int geometric = 0, topological = 0;
-  int ofKernel = 0;   // topological ones of the kernel itself, not of an application
-  HyxQelInterruptProgress* progress = nullptr;
+  int ofKernel = 0;                              // topological ones of the kernel itself, not of an application
+  HyxQelInterruptProgress* progress = nullptr;   // the _Singleton of the thread, once it was needed
 
   int Count() const { return geometric + topological; }
   HyxQelInterruptProgress& Progress() {
