@@ -111,7 +111,7 @@ HyxQelContentsReader::Link HyxQelContentsReader::Find(unsigned tag) {
 HyxQelObject* HyxQelContentsReader::CreateObject(const Header& header, u64 position, bool isNewTag) {
   HyxQelObject* const object =
       _engine.Unserialize_Object(_stream, &_container, &_definition, position, isNewTag, header);
-  _made.push_back(position);
+  NoteMade(header.tag, position);
   return object;
 }
 
@@ -362,14 +362,21 @@ void HyxQelContentsReader::Unserialize_IsFilenamed() {
 void HyxQelContentsReader::Freeze() {
   if (_keepsStates) return;
   hyxvdlistmembers(&_container, _shared._ObjectCount);
+  // Mostly these are all. A walk along the chain takes three times as long: it learns from each object where the next
+  // one lies, and so waits for the memory of each.
+  if (FreezeMade() == _shared._ObjectCount) return;
   for (HyxQelObject* object : _container.Objects()) object->PermanentFrozen();
 }
 
-void HyxQelContentsReader::FreezeMade() {
-  if (_keepsStates) return;
-  ForEachMade([](HyxQelObject* object, const Header&, u64) {
-    if (object) object->PermanentFrozen();
-  });
+unsigned HyxQelContentsReader::FreezeMade() {
+  unsigned count = 0;
+  for (size_t i = 0; i < _made.size() && !_keepsStates; ++i) {
+    HyxQelObject* const object = Find(_made[i].tag).object;
+    if (!object) continue;
+    object->PermanentFrozen();
+    ++count;
+  }
+  return count;
 }
 
 // Between the two loads, any object may leave the factory.

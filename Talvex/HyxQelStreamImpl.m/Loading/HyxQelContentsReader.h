@@ -68,7 +68,7 @@ protected:
   // Makes an empty object for the record there, and enters it in the table.
   HyxQelObject* CreateObject(const Header&, u64 position, bool isNewTag = false);
   // Counts an object as made by the load that somebody else has made for the record there.
-  void NoteMade(u64 position) { _made.push_back(position); }
+  void NoteMade(unsigned tag, u64 position) { _made.push_back({tag, position}); }
   // The loads of a whole model, of its light objects and of the rest call it for every record in the stream, in that
   // order, and then AllocateGeomUtilBuffer. The other loads leave it out.
   void NoteUtilityBits(const Header& header) {
@@ -122,9 +122,9 @@ protected:
   // Tells the subscriber that the load has ended.
   void TellOfEnd();
   // These two freeze all objects of the factory, and those that the load has made. They do nothing if the records say
-  // which objects are frozen.
+  // which objects are frozen. The second answers how many it has frozen.
   void Freeze();
-  void FreezeMade();
+  unsigned FreezeMade();
 
   // A light load leaves the tables of topology with the factory, and that of the rest takes them back.
   void LeaveTables(HyxQelRestToLoad&);
@@ -156,6 +156,12 @@ private:
     std::vector<Link> links;   // those of the last object stand at the end
   };
 
+  // The record of an object that the load has made.
+  struct Made {
+    unsigned tag;
+    u64 position;
+  };
+
   // The objects of one type whose version has a correction.
   struct ToCorrect {
     short type;
@@ -177,7 +183,7 @@ private:
   u64 _start = 0, _firstObject = 0, _endOfObjects = 0;
   u64 _attributes = 0;   // where they begin, or go on behind those of foreign geometry
 
-  std::vector<u64> _made;   // where the records stand whose objects the load has made
+  std::vector<Made> _made;
   std::shared_ptr<Waiting> _waiting = std::make_shared<Waiting>();
   std::vector<unsigned> _tags;
   HyxListPtrHyxIQelObject _interfaces;
@@ -195,7 +201,7 @@ template <class Action> void HyxQelContentsReader::ForEachRecord(Action action) 
 
 template <class Action> void HyxQelContentsReader::ForEachMade(Action action) {
   for (size_t i = 0; i < _made.size(); ++i) {
-    const u64 position = _made[i];
+    const u64 position = _made[i].position;
     u64 end;
     const Header header = ReadHeaderAt(position, end);
     action(Find(header.tag).object, header, position);

@@ -59,7 +59,7 @@ void ConvertedLoad::TakeObjects() {
     object->TakeStreamHeader(header);
     object->SetStartUnstream();
     object->SetFinishUnstream();
-    NoteMade(position);
+    NoteMade(header.tag, position);
   });
 }
 
