@@ -123,10 +123,12 @@ void SaveIncrement(Model& model, HyxQelStream& stream) {
   HyxQelDebug::QelIncrementalSaveContainer(model.factory, stream, HyxQelDebug::DefaultVersion);
 }
 
-const HyxMathTransformation& Turn() {
-  static const HyxMathTransformation turn(
-      {}, HyxMathAxis({3, 1, -2}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6}));
-  return turn;
+// A turn that also doubles all lengths.
+const HyxMathTransformation& Similitude() {
+  static const HyxMathTransformation similitude =
+      HyxMathTransformation(HyxMathO, 2) *
+      HyxMathTransformation({}, HyxMathAxis({3, 1, -2}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6}));
+  return similitude;
 }
 
 std::vector<Step> Steps() {
@@ -144,7 +146,7 @@ std::vector<Step> Steps() {
       add("Create" + name, [=](Model& model) { return [=, &model] { make(model); }; });
       add("Move" + name, [=](Model& model) {
         HyxGeometry* const geometry = make(model);
-        return [=] { Caught([&] { geometry->ApplyTransformation(Turn()); }); };
+        return [=] { Caught([&] { geometry->ApplyTransformation(Similitude()); }); };
       });
       steps.push_back({"Change" + name, [=](Model& model, int rank) -> Action {
                          make(model);
@@ -179,7 +181,7 @@ std::vector<Step> Steps() {
   add("MoveAll", [](Model& model) {
     MakePart(model);
     return [&] {
-      HyxTransfoManager moved(Turn(), model.factory, HyxTransfoManager::Replace, nullptr);
+      HyxTransfoManager moved(Similitude(), model.factory, HyxTransfoManager::Replace, nullptr);
       for (HyxGeometry* geometry : AllOf(model)) moved.Add(geometry);
       moved.Run();
     };
