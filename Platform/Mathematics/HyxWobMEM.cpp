@@ -92,8 +92,8 @@ Chunk* FindChunk(const void* address) {
   return region ? (*region)[place >> 16 & 0xFFFF].load(std::memory_order_acquire) : nullptr;
 }
 
-// Answers null when there is no memory.
-Chunk* MakeChunk(Bin& bin, uint32_t blockSize) {
+// Answers null when there is no memory. This and TakeOver are rarely needed, and would slow Allocate down inside it.
+[[gnu::noinline]] Chunk* MakeChunk(Bin& bin, uint32_t blockSize) {
   static constinit std::mutex mutex;
   static constinit char* spare = nullptr;
   static constinit char* end = nullptr;
@@ -136,18 +136,19 @@ Pool& PoolOfThread() {
   return *pool;
 }
 
-// Locks the bin of the chunk. Until then, another group may take the chunk over.
-std::unique_lock<Lock> LockBinOf(const Chunk& chunk) {
+// Locks the bin of the chunk and answers it. Until then, another group may take the chunk over.
+inline Bin& LockBinOf(const Chunk& chunk) {
   for (;;) {
-    Bin* const bin = chunk.bin.load(std::memory_order_relaxed);
-    std::unique_lock lock(bin->lock);
-    if (chunk.bin.load(std::memory_order_relaxed) == bin) return lock;
+    Bin& bin = *chunk.bin.load(std::memory_order_relaxed);
+    bin.lock.lock();
+    if (chunk.bin.load(std::memory_order_relaxed) == &bin) return bin;
+    bin.lock.unlock();
   }
 }
 
 // Lets the bin, which is locked, have a chunk of another group. Answers null when none has much room. So what one
 // thread has given back serves all others, and a program that works on another thread each time doesn't grow with each.
-Chunk* TakeOver(Bin& bin, uint32_t blockSize) {
+[[gnu::noinline]] Chunk* TakeOver(Bin& bin, uint32_t blockSize) {
   for (Pool& pool : pools) {
     Bin& other = pool.BinOf(blockSize);
     const std::unique_lock lock(other.lock, std::try_to_lock);   // never waits for a group that may wait for this one
@@ -188,8 +189,9 @@ void HyxWobMEM::Free(void* block) {
   FillReleased(static_cast<char*>(block), chunk->blockSize);
 
   const uint32_t index = chunk->IndexOf(block);
-  const std::unique_lock lock = LockBinOf(*chunk);
-  if (chunk->freeCount == 0) chunk->nextWithRoom = std::exchange(chunk->bin.load()->withRoom, chunk);
+  Bin& bin = LockBinOf(*chunk);
+  const std::lock_guard lock(bin.lock, std::adopt_lock);
+  if (chunk->freeCount == 0) chunk->nextWithRoom = std::exchange(bin.withRoom, chunk);
   chunk->GiveBack(index);
 }
 
@@ -202,7 +204,7 @@ int HyxWobMEM::IsReleased(const void* address) {
   if (!IsInsideMemoryPool(address)) return 0;
   const Chunk* const chunk = FindChunk(address);
   const uint32_t block = chunk->IndexOf(address);
-  const std::unique_lock lock = LockBinOf(*chunk);
+  const std::lock_guard lock(LockBinOf(*chunk).lock, std::adopt_lock);
   return (chunk->freeBlocks[block / 64] & Chunk::BitOf(block)) != 0;
 }
 
