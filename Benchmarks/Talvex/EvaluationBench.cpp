@@ -29,10 +29,10 @@ HyxNurbsCurve* PeriodicCurve(Creator& creator) {
                                   parameterization);
 }
 
-HyxPNurbs* RationalOnPlane(Creator& creator) {
+HyxPNurbs* RationalOn(HyxSurface* surface, Creator& creator) {
   HyxKnotVector knots(3);
   const double uv[] = {0, 0, 1, 3, 4, 2, 6, 5};
-  return creator.CreatePNurbs(knots, true, uv, weights, creator.CreatePlane(tilted), parameterization);
+  return creator.CreatePNurbs(knots, true, uv, weights, surface, parameterization);
 }
 
 HyxPLine* LineOnPlane(Creator& creator) {
@@ -59,7 +59,9 @@ const struct {
      [](Creator& c) -> HyxCurve* {
        return c.CreateNurbsCurve(HyxKnotVector(6), true, {7, CubicPoints(7).data()}, weights, parameterization);
      }},
-    {"RationalOnPlane", [](Creator& c) -> HyxCurve* { return RationalOnPlane(c); }},
+    {"RationalOnPlane", [](Creator& c) -> HyxCurve* { return RationalOn(c.CreatePlane(tilted), c); }},
+    {"RationalOnCylinder",
+     [](Creator& c) -> HyxCurve* { return RationalOn(c.CreateCylinder(tiltedAxis, 5, 0, 6, 0, 20), c); }},
     {"PeriodicCurve", [](Creator& c) -> HyxCurve* { return PeriodicCurve(c); }},
     {"Cubic",
      [](Creator& c) -> HyxCurve* {

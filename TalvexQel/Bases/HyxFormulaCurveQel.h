@@ -37,10 +37,8 @@ private:
   const auto& Shape() const { return static_cast<const Curve&>(*this).GetShape(); }
 
   template <int order> HyxMathVector EvalOrder(const HyxCrvParam& position) const {
-    HyxMathVector value;
-    HyxEvalShape(Shape(), position.GetParamData(), order, [&](int i, double x, double y, double z) {
-      if (i == order) value = {x, y, z};
-    });
-    return value;
+    HyxMathVector jet[order + 1];
+    Shape().EvalJet(position.GetParamData(), order, jet);
+    return jet[order];
   }
 };

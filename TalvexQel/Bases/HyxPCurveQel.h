@@ -47,7 +47,7 @@ class HyxPCurveQel : public HyxFormulaCurveQel<HyxPCurveQel> {
   using HyxFormulaCurveQel::CreateParam;
   HyxCrvParam CreateParam(double global) const {
     return _image && _image->IsSimple() ? HyxCrvParam({global, 1}, ReferenceFor(nullptr))
-                                        : HyxFormulaCurveQel::CreateParam(global);
+                                        : HyxCurveQel::CreateParam(global);
   }
 
   HyxSurface* GetSurface() const { return &SupportOf<HyxSurface>(_links[SurfaceLink]); }

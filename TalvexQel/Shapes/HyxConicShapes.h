@@ -9,6 +9,15 @@
 #include "HyxShapeMove.h"
 #include "HyxSinCos.h"
 
+// Fills the jet of a curve whose second derivative is a multiple of the arm from a centre to its point.
+inline void HyxFillJetAbout(const HyxMathPoint& centre, const HyxMathVector& arm, const HyxMathVector& first,
+                            double factor, int order, HyxMathVector* jet) {
+  jet[0] = centre - HyxMathO + arm;
+  if (order >= 1) jet[1] = first;
+  if (order >= 2) jet[2] = factor * arm;
+  if (order >= 3) jet[3] = factor * first;
+}
+
 class HyxConicShape : public HyxCurveShape {
 public:
   HyxMathPlane frame;
@@ -21,14 +30,6 @@ protected:
   HyxConicShape(const HyxMathPlane& frame, const HyxRange& range) : frame(frame), range(range) {}
   ~HyxConicShape() = default;
 
-  // Fills the jet of a curve whose second derivative is a multiple of the arm from the origin to its point.
-  void FillJet(const HyxMathVector& arm, const HyxMathVector& first, double factor, int order,
-               HyxMathVector* jet) const {
-    jet[0] = frame.Origin - HyxMathO + arm;
-    if (order >= 1) jet[1] = first;
-    if (order >= 2) jet[2] = factor * arm;
-    if (order >= 3) jet[3] = factor * first;
-  }
   // Moves the frame and the range by a similitude.
   HyxMathTransformation1D MoveAlike(const HyxShapeMove&);
   // Gives the image these two directions, whatever their lengths, and the parameter scale * (t - shift).
@@ -60,7 +61,8 @@ struct HyxEllipseShape final : HyxCurveFormula<HyxEllipseShape, HyxConicShape> {
     HyxArcs::CheckOnly(position.index);
     const double k = 1 / major;
     const auto [s, c] = HyxSinCos(position.local / major);
-    FillJet(major * c * frame.U + minor * s * frame.V, minor * k * c * frame.V - s * frame.U, -k * k, order, jet);
+    HyxFillJetAbout(frame.Origin, major * c * frame.U + minor * s * frame.V, minor * k * c * frame.V - s * frame.U,
+                    -k * k, order, jet);
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
@@ -101,7 +103,8 @@ struct HyxHyperbolaShape final : HyxCurveFormula<HyxHyperbolaShape, HyxConicShap
     HyxArcs::CheckOnly(position.index);
     const double k = 1 / major;
     const auto [s, c] = HyxSinhCosh(position.local / major);
-    FillJet(major * c * frame.U + minor * s * frame.V, s * frame.U + minor * k * c * frame.V, k * k, order, jet);
+    HyxFillJetAbout(frame.Origin, major * c * frame.U + minor * s * frame.V, s * frame.U + minor * k * c * frame.V,
+                    k * k, order, jet);
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;

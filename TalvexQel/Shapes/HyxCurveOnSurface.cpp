@@ -126,6 +126,20 @@ void Compose(const HyxSurfaceShape& surface, const HyxUV<Patch>& patch, const Hy
   if (order >= 3) jet[3] = third(w[1]) + 3 * second(w[1], w[2]) + first(w[3]);
 }
 
+// Fills the jet in space from that in (u, v), on the patch that the curve enters there, or the one that it leaves.
+void ToSpace(const HyxSurfaceShape& surface, const Directions& on, const HyxCurveJet& w, int order, bool isLeaving,
+             HyxMathVector* jet) {
+  // A curve that only touches a border lies on the side to which it bends.
+  const auto heading = [&](int i) {
+    const auto counts = [&](const HyxMathVector& derivative) {
+      return std::abs(derivative[i]) > HyxTolerance::UnitEpsilon() * std::abs(derivative[1 - i]);
+    };
+    if (order > 0 && counts(w[1])) return isLeaving ? -w[1][i] : w[1][i];
+    return order > 1 && counts(w[2]) ? w[2][i] : 0;
+  };
+  Compose(surface, {on.u.PatchAt(w[0].x, heading(0)), on.v.PatchAt(w[0].y, heading(1))}, w, order, jet);
+}
+
 // The curve on one patch, which goes on beyond its borders.
 class OnPatch final : public HyxCurveShape {
 public:
@@ -156,18 +170,16 @@ bool HyxSurfaceUnderCurve::IsClosed(int coordinate) const {
 void HyxCurveOnSurface::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   HyxCurveJet w;
   _uv.EvalJet(position, order, w);
-  const Directions on(_surface);
+  ToSpace(_surface.GetShape(), Directions(_surface), w, order, order > 0 && EndsAt(position), jet);
+}
 
-  // A curve that only touches a border lies on the side to which it bends.
-  const double forwards = order > 0 && EndsAt(position) ? -1 : 1;
-  const auto heading = [&](int i) {
-    const auto counts = [&](const HyxMathVector& derivative) {
-      return std::abs(derivative[i]) > HyxTolerance::UnitEpsilon() * std::abs(derivative[1 - i]);
-    };
-    if (order > 0 && counts(w[1])) return forwards * w[1][i];
-    return order > 1 && counts(w[2]) ? w[2][i] : 0;
-  };
-  Compose(_surface.GetShape(), {on.u.PatchAt(w[0].x, heading(0)), on.v.PatchAt(w[0].y, heading(1))}, w, order, jet);
+void HyxCurveOnSurface::EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const {
+  _uv.EvalJets(positions, order, jets);
+  const Directions on(_surface);
+  for (const HyxParamData& position : positions) {
+    const HyxCurveJet w = *jets;
+    ToSpace(_surface.GetShape(), on, w, order, order > 0 && EndsAt(position), *jets++);
+  }
 }
 
 HyxMathBox HyxCurveOnSurface::HullOf(const HyxParamRange<int>& arcs) const {

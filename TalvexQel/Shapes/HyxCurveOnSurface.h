@@ -33,6 +33,7 @@ public:
   const HyxSurface& GetSurface() const { return _surface.GetSurface(); }
   HyxArcs GetArcs() const override { return _uv.GetArcs(); }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const override;
   HyxMathBox TransformedBoxOf(const HyxRange&, const HyxMathTransformation&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
   double GetParamScale() const override { return _uv.GetParamScale(); }

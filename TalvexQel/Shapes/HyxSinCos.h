@@ -22,7 +22,7 @@ struct HyxSinCos {
     // This sum has no room for a fraction, so it rounds to whole quarters, and its last bits are their number.
     constexpr double rounding = 0x1.8p52;
     const double rounded = angle * (1 / quarter[0]) + rounding;
-    const auto place = std::bit_cast<std::int64_t>(rounded);
+    const auto place = std::bit_cast<std::uint64_t>(rounded) & 3;
     const double count = rounded - rounding;
     const double x = angle - count * quarter[0] - count * quarter[1] - count * quarter[2];
 
@@ -35,17 +35,11 @@ struct HyxSinCos {
         {-2.505113165023518e-08, 2.087614614655861e-09},  {1.5918115263265974e-10, -1.1382623647474604e-11}};
     const double x2 = x * x, x4 = x2 * x2, x8 = x4 * x4;
     const Pair sums = c[0] + c[1] * x2 + (c[2] + c[3] * x2) * x4 + (c[4] + c[5] * x2) * x8;
-    const auto sinOfX = std::bit_cast<std::int64_t>(x + x * (x2 * sums[0]));
-    const auto cosOfX = std::bit_cast<std::int64_t>(1 - (x2 / 2 - x4 * sums[1]));
-
-    // In odd quarters the two change places. In the second half of the turn the sine is negative, and the cosine a
-    // quarter earlier.
-    const std::int64_t swap = (sinOfX ^ cosOfX) & -(place & 1);
-    const auto withSign = [](std::int64_t bits, std::int64_t place) {
-      return std::bit_cast<double>(bits ^ ((place & 2) << 62));
-    };
-    sin = withSign(sinOfX ^ swap, place);
-    cos = withSign(cosOfX ^ swap, place + 1);
+    const double sinOfX = x + x * (x2 * sums[0]);
+    const double cosOfX = 1 - (x2 / 2 - x4 * sums[1]);
+    const double byQuarter[] = {sinOfX, cosOfX, -sinOfX, -cosOfX, sinOfX};
+    sin = byQuarter[place];
+    cos = byQuarter[place + 1];
   }
 };
 

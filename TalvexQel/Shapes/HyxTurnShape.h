@@ -1,6 +1,5 @@
 #pragma once
-#include "HyxCurveShape.h"
-#include "HyxSinCos.h"
+#include "HyxConicShapes.h"
 
 // The way of a point that turns about an axis at any speed: centre + cos a toStart + sin a toSide at t = a / rate. It
 // is the image of a curve that has another measure of length than the circle in space.
@@ -20,10 +19,7 @@ struct HyxTurnShape final : HyxCurveFormula<HyxTurnShape> {
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     HyxArcs::CheckOnly(position.index);
     const auto [s, c] = HyxSinCos(rate * position.local);
-    jet[0] = c * toStart + s * toSide;
-    if (order >= 1) jet[1] = rate * (c * toSide - s * toStart);
-    for (int i = 2; i <= order; ++i) jet[i] = -rate * rate * jet[i - 2];
-    jet[0] += centre - HyxMathO;
+    HyxFillJetAbout(centre, c * toStart + s * toSide, rate * (c * toSide - s * toStart), -rate * rate, order, jet);
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;

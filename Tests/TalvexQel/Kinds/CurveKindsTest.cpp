@@ -198,7 +198,7 @@ TEST_P(CurveKindTest, IsCoveredByItsArcsAndTheirBoxes) {
 }
 
 TEST_P(CurveKindTest, AnswersTheSameInEveryFormOfEvaluation) {
-  constexpr int count = 5;
+  constexpr int count = 35;   // more than are evaluated at once
   const Range range{window.At(0.013), window.At(0.971)};
   HyxCrvEvalResult result;
   curve->Eval(LimitsOf(range), count, HyxCrvEvalCommand::EvalUpToThirdDerivative, result);
