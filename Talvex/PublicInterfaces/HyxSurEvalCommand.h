@@ -34,6 +34,13 @@ public:
   constexpr int IsSetToEvalSecondDeriv() const { return IsSetToEval(SecondDerivU2); }
   constexpr int IsSetToEvalThirdDeriv() const { return IsSetToEval(ThirdDerivU3); }
 
+  // The highest order of derivative that is ordered; 0 for the point and the normal alone.
+  constexpr int GetOrder() const {
+    if (IsSetToEvalThirdDeriv()) return 3;
+    if (IsSetToEvalSecondDeriv()) return 2;
+    return IsSetToEvalFirstDeriv() ? 1 : 0;
+  }
+
   constexpr void OrderEvalPoint() { OrderEval(Point); }
   constexpr void OrderEvalFirstDeriv() { OrderEval(FirstDerivU); }
   constexpr void OrderEvalNormal() { OrderEval(Normal); }

@@ -23,6 +23,10 @@ public:
   // `local` is. A place outside the grids raises HyxFatalError.
   void SetLocalResult(int i, int j, const HyxSurEvalLocal& local);
 
+  // Calls action(index, grid) for each value that the command orders. The index is one of
+  // HyxSurEvalCommand::Evaluations.
+  template <class Action> void ForEachGrid(Action action) { _values.ForEachOrdered(action); }
+
   // The getter of a grid that the command doesn't order raises a HyxTalvexInputError (see HyxRaiseNotOrdered).
   HyxMathGridOfPoints& GetPoints() { return _values.GetPoints(); }
   HyxMathGridOfVectors& GetFirstDerivU() {

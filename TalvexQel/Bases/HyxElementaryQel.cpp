@@ -68,8 +68,7 @@ HyxUV<double> HyxElementaryQel::FindNearest(const HyxMathPoint& point, const Hyx
 // On the axis du vanishes, but the direction in which the meridian turns does not. So that stands in for du.
 HyxMathDirection HyxElementaryQel::NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const {
   CheckSinglePatch(u, v);
-  HyxMathVector meridian[2];
-  _form.meridian.EvalJet(_form.v.ToNatural(v.local), 1, 1, meridian);
+  const HyxMeridian::Jet meridian = _form.meridian.JetAt(_form.v.ToNatural(v.local), 1, 1);
   const HyxMathAxis turned = _form.turning.Turned(_form.u.ToNatural(u.local));
   return (GetSide() * turned.Second) ^ (meridian[1].x * turned.First + meridian[1].z * turned.Third);
 }
@@ -155,7 +154,7 @@ void HyxElementaryQel::StoreValues(HyxStoredValues& values) {
   _form.meridian.ForEachNumber([&](double& number) { values.Finite(number); });
   for (Scaling* scaling : {&_form.u, &_form.v}) {
     values.NonEmptyRange(scaling->maximal);
-    values.Positive(scaling->scale);
+    scaling->scale.Change([&](double& scale) { values.Positive(scale); });
     values.Finite(scaling->shift);
     values.Flag(scaling->isFullTurn);
   }

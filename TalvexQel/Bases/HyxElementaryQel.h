@@ -6,7 +6,7 @@
 // Base of sphere, cylinder, cone and torus: a meridian, which runs in v, turned about the third direction of a frame by
 // an angle, which runs in u. A kind says which meridian it has and how its parameters are scaled. Within the maximal
 // limits the meridian stays on one side of the axis.
-class HyxElementaryQel : public HyxFormulaSurfaceQel<HyxElementaryQel> {
+class HyxElementaryQel : public HyxSeparableSurfaceQel<HyxElementaryQel> {
   HyxDeclareClass(HyxElementaryQel, HyxSurfaceQel)
 
   void GetAxis(HyxMathAxis& axis) const { axis = _form.turning.GetFrame(); }
@@ -14,11 +14,15 @@ class HyxElementaryQel : public HyxFormulaSurfaceQel<HyxElementaryQel> {
   void SetOrigin(const HyxMathPoint&);
 
   HyxUV<HyxArcs> GetPatches() const final { return {_form.u.GetArcs(), _form.v.GetArcs()}; }
-  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const final {
-    CheckSinglePatch(u, v);
-    HyxCurveJet meridian;
-    _form.meridian.EvalJet(_form.v.ToNatural(v.local), 1 / _form.v.scale, order, meridian);
-    _form.turning.EvalJet<true>(meridian, _form.u.ToNatural(u.local), 1 / _form.u.scale, order, jet);
+  HyxTurning::Directions AtU(const HyxParamData& u, int) const {
+    return _form.turning.DirectionsAt(_form.u.NaturalAt(LocalOfOnly(u)));
+  }
+  HyxMeridian::Jet AtV(const HyxParamData& v, int order) const {
+    return _form.meridian.JetAt(_form.v.NaturalAt(LocalOfOnly(v)), _form.v.scale.GetInverse(), order);
+  }
+  void Join(const HyxTurning::Directions& turned, const HyxMeridian::Jet& meridian, int order,
+            HyxSurfaceJet& jet) const {
+    _form.turning.EvalJet<true>(meridian, turned, _form.u.scale.GetInverse(), order, jet);
   }
   void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
                            HyxMathBox&) const final;
@@ -36,10 +40,13 @@ protected:
   // How one parameter follows from its natural value, which is an angle or a length: scale * natural + shift.
   struct Scaling {
     HyxRange maximal;   // in natural values
-    double scale = 1, shift = 0;
+    HyxScale scale = 1;
+    double shift = 0;
     bool isFullTurn = false;
 
     double ToNatural(double parameter) const { return (parameter - shift) / scale; }
+    // Is ToNatural but for the last digit, and takes less time.
+    double NaturalAt(double parameter) const { return (parameter - shift) * scale.GetInverse(); }
     double ToParameter(double natural) const { return scale * natural + shift; }
     HyxRange ToNatural(const HyxRange& range) const { return {ToNatural(range.low), ToNatural(range.high)}; }
     HyxRange ToParameter(const HyxRange& range) const { return {ToParameter(range.low), ToParameter(range.high)}; }
@@ -48,7 +55,7 @@ protected:
 
     // The parameter grows by the factor, while the natural values are angles, which stay, or lengths, which grow too.
     void ScaleAngles(double factor) {
-      scale *= factor;
+      scale = factor * scale;
       shift *= factor;
     }
     void ScaleLengths(double factor) {
@@ -65,7 +72,7 @@ protected:
     HyxUV<HyxRange> limits;   // in natural values
   };
 
-  using HyxFormulaSurfaceQel::HyxFormulaSurfaceQel;
+  using HyxSeparableSurfaceQel::HyxSeparableSurfaceQel;
 
   const Form& GetForm() const { return _form; }
   // Answers the angles of the limits in u, one turn lower where the start would exceed 2 pi.

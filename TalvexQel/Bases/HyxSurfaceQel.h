@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxGap.h"
 #include "HyxParametricQel.h"
+#include "HyxSurEvalLocal.h"
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
 #include "HyxSurfaceShape.h"
@@ -144,6 +145,18 @@ protected:
 
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void CompareLimits(const HyxConcreteQel& other, const HyxCompareContext&, HyxCompareResult&) const final;
+
+  // Puts the ordered values into the result, but for the normal. They stand there in the same order as in a jet, with
+  // the normal among them.
+  static void Put(const HyxSurfaceJet& jet, int order, const HyxSurEvalCommand& command, HyxSurEvalLocal& local) {
+    local.SetCommand(command);
+    for (int i = 0; i < (order + 1) * (order + 2) / 2; ++i) {
+      const int index = i < HyxSurEvalCommand::Normal ? i : i + 1;
+      const double coordinates[] = {jet.values[i].x, jet.values[i].y, jet.values[i].z};
+      if (command.IsSetToEval(index)) local.SetValue(index, coordinates);
+    }
+  }
+  void PutNormal(const HyxSurParam&, HyxSurEvalLocal&) const;
 
   // Makes the equations of a patch that exists. Unless a kind overrides it, they are functions that evaluate the jet.
   virtual Equations MakeEquations(int i, int j) const;

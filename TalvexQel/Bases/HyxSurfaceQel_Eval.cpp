@@ -54,26 +54,56 @@ template <class Equations> Equations EquationsOfJet(const HyxSurfaceQel& surface
   return equations;
 }
 
-// Calls action(i, j, u, v) for each of the evenly placed positions of a grid. A border of the grid that lies on a knot
-// goes to the patch inside.
+constexpr int mostAtOnce = HyxSurfaceShape::mostAtOnce;
+
+// Some neighbours among the positions that are evenly placed in a range. An end of the range that lies on a knot goes
+// to the patch inside.
+struct Stretch {
+  Stretch(const HyxArcs& arcs, const HyxRange& range, int first, int count)
+      : first(first), size(std::min(count - first, mostAtOnce)) {
+    const HyxEnds ends = arcs.ToLocal(range);
+    for (int i = 0; i < size; ++i) positions[i] = arcs.EvenlyPlaced(range, ends, first + i, count);
+  }
+  operator std::span<const HyxParamData>() const { return {positions, positions + size}; }
+
+  int first, size;
+  HyxParamData positions[mostAtOnce];
+};
+
+// A part of a grid of positions, with the jets there.
+struct Tile {
+  Tile(const HyxSurfaceShape& surface, const Stretch& u, const Stretch& v, int order) : u(u), v(v) {
+    surface.EvalJets(u, v, order, jets);
+  }
+  // Calls action(i, j, position, jet) for the positions, which have row i and column j in the whole grid.
+  template <class Action> void ForEach(Action action) const {
+    const HyxSurfaceJet* jet = jets;
+    for (int i = 0; i < u.size; ++i)
+      for (int j = 0; j < v.size; ++j)
+        action(u.first + i, v.first + j, HyxUV<HyxParamData>{u.positions[i], v.positions[j]}, *jet++);
+  }
+
+  const Stretch &u, &v;
+  HyxSurfaceJet jets[mostAtOnce * mostAtOnce];
+};
+
+// Calls action(tile) for the tiles of a grid of evenly placed positions.
 template <class Action>
-void ForEachOfGrid(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& ranges, HyxUV<int> counts, Action action) {
-  const HyxUV<HyxEnds> ends{patches.u.ToLocal(ranges.u), patches.v.ToLocal(ranges.v)};
-  for (int i = 0; i < counts.u; ++i) {
-    const HyxParamData u = patches.u.EvenlyPlaced(ranges.u, ends.u, i, counts.u);
-    for (int j = 0; j < counts.v; ++j) action(i, j, u, patches.v.EvenlyPlaced(ranges.v, ends.v, j, counts.v));
+void ForEachTile(const HyxSurfaceShape& surface, const HyxUV<HyxRange>& ranges, HyxUV<int> counts, int order,
+                 Action action) {
+  const HyxUV<HyxArcs> patches = surface.GetPatches();
+  for (int i = 0; i < counts.u; i += mostAtOnce) {
+    const Stretch u(patches.u, ranges.u, i, counts.u);
+    for (int j = 0; j < counts.v; j += mostAtOnce) {
+      const Stretch v(patches.v, ranges.v, j, counts.v);
+      action(Tile(surface, u, v, order));
+    }
   }
 }
 
 template <class Grid> void Fit(Grid* grid, int rows, int columns) {
   if (HyxRequired(grid).GetNumberOfRows() != rows || grid->GetNumberOfColumns() != columns)
     grid->SetNumberOfElements(rows, columns);
-}
-
-int HighestOrderOf(const HyxSurEvalCommand& command) {
-  if (command.IsSetToEvalThirdDeriv()) return 3;
-  if (command.IsSetToEvalSecondDeriv()) return 2;
-  return command.IsSetToEvalFirstDeriv() ? 1 : 0;
 }
 
 }
@@ -102,16 +132,12 @@ void HyxSurfaceQel::EvalNormal(const HyxSurParam& position, HyxMathDirection& no
 
 void HyxSurfaceQel::EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command,
                               HyxSurEvalLocal& local) const {
-  const int order = HighestOrderOf(command);
-  const HyxSurfaceJet jet = JetOf(position, order);
-  local.SetCommand(command);
-  for (int i = 0; i < HyxMathJetSize(order); ++i) {
-    // The values of a result stand in the same order as those of a jet, but for the normal among them.
-    const int index = i < HyxSurEvalCommand::Normal ? i : i + 1;
-    const double coordinates[] = {jet.values[i].x, jet.values[i].y, jet.values[i].z};
-    if (command.IsSetToEval(index)) local.SetValue(index, coordinates);
-  }
-  if (!command.IsSetToEvalNormal()) return;
+  const int order = command.GetOrder();
+  Put(JetOf(position, order), order, command, local);
+  if (command.IsSetToEvalNormal()) PutNormal(position, local);
+}
+
+void HyxSurfaceQel::PutNormal(const HyxSurParam& position, HyxSurEvalLocal& local) const {
   HyxMathDirection normal;
   EvalNormal(position, normal);
   local.SetNormal(normal);
@@ -124,12 +150,16 @@ void HyxSurfaceQel::EvalMultiple(const HyxSurLimits& limits, int countU, int cou
     if (count != 0) HyxCheckCount("Eval table size", count, 2);
   result.SetCommand(command);
   result.SetNumberOfPoints(countU, countV);
-  HyxSurEvalLocal local;
-  const auto evaluate = [&](int i, int j, const HyxParamData& u, const HyxParamData& v) {
-    EvalLocal({u, v, nullptr}, command, local);
-    result.SetLocalResult(i, j, local);
-  };
-  ForEachOfGrid(GetPatches(), ranges, {countU, countV}, evaluate);
+  ForEachTile(*this, ranges, {countU, countV}, command.GetOrder(), [&](const Tile& tile) {
+    result.ForEachGrid([&](int index, auto& grid) {
+      tile.ForEach([&](int i, int j, const HyxUV<HyxParamData>& position, const HyxSurfaceJet& jet) {
+        const HyxMathVector value = index == HyxSurEvalCommand::Normal
+                                        ? NormalAt(position.u, position.v, GetToleranceObject())
+                                        : jet.values[index < HyxSurEvalCommand::Normal ? index : index - 1];
+        grid.SetPoint(i, j, {value.x, value.y, value.z});
+      });
+    });
+  });
 }
 
 // The first grid that is asked for gives the number of positions, and the others get their size from it.
@@ -144,12 +174,12 @@ void HyxSurfaceQel::Eval(const HyxSurLimits& limits, int request, HyxMathGridOfP
   if (wantsFirst) Fit(first, rows, 2 * columns);
   if (wantsSecond) Fit(second, rows, 3 * columns);
 
-  HyxSurfaceJet jet;
-  ForEachOfGrid(GetPatches(), ranges, {rows, columns}, [&](int i, int j, const HyxParamData& u, const HyxParamData& v) {
-    EvalJet(u, v, wantsSecond ? 2 : wantsFirst, jet);
-    if (wantsPoints) points->SetPoint(i, j, HyxMathPoint(jet(0, 0)));
-    for (int k = 0; k < 2 && wantsFirst; ++k) first->SetPoint(i, 2 * j + k, jet(1 - k, k));
-    for (int k = 0; k < 3 && wantsSecond; ++k) second->SetPoint(i, 3 * j + k, jet(2 - k, k));
+  ForEachTile(*this, ranges, {rows, columns}, wantsSecond ? 2 : wantsFirst, [&](const Tile& tile) {
+    tile.ForEach([&](int i, int j, const HyxUV<HyxParamData>&, const HyxSurfaceJet& jet) {
+      if (wantsPoints) points->SetPoint(i, j, HyxMathPoint(jet(0, 0)));
+      for (int k = 0; k < 2 && wantsFirst; ++k) first->SetPoint(i, 2 * j + k, jet(1 - k, k));
+      for (int k = 0; k < 3 && wantsSecond; ++k) second->SetPoint(i, 3 * j + k, jet(2 - k, k));
+    });
   });
 }
 

@@ -103,7 +103,7 @@ void HyxProfileSurfaceQel::StoreValues(HyxStoredValues& values) {
 
 // Tabulated cylinder
 
-HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container) : HyxFormulaSurfaceQel(container) {
+HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container) : HyxSeparableSurfaceQel(container) {
   EmbedInterface<HyxTabulatedCylinderAdapter<HyxTabulatedCylinder, HyxTabulatedCylinderQel>>(this);
 }
 
@@ -118,15 +118,17 @@ HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container, Hyx
   Define(*profile, {u, CheckedLengths(lengths, GetUnboundedRange())}, {GetUnboundedRange()});
 }
 
-void HyxTabulatedCylinderQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
-                                      HyxSurfaceJet& jet) const {
-  HyxArcs::CheckOnly(v.index);
-  HyxCurveJet profile;
-  GetProfileShape().EvalJet(u, order, profile);
-  for (int i = 0; i <= order; ++i)
-    for (int j = 0; i + j <= order; ++j) jet(i, j) = j == 0 ? profile[i] : HyxMathVector();
-  jet(0, 0) += v.local * _direction;
-  if (order > 0) jet(0, 1) = _direction;
+void HyxTabulatedCylinderQel::Join(const HyxCurveJet& profile, double v, int order, HyxSurfaceJet& jet) const {
+  jet(0, 0) = profile[0] + v * _direction;
+  if (order < 1) return;
+  jet(1, 0) = profile[1];
+  jet(0, 1) = _direction;
+  if (order < 2) return;
+  jet(2, 0) = profile[2];
+  jet(1, 1) = jet(0, 2) = HyxMathVector();
+  if (order < 3) return;
+  jet(3, 0) = profile[3];
+  jet(2, 1) = jet(1, 2) = jet(0, 3) = HyxMathVector();
 }
 
 void HyxTabulatedCylinderQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
@@ -171,7 +173,7 @@ void HyxTabulatedCylinderQel::DumpValues(HyxQelOutput& output) const {
 
 // Surface of revolution
 
-HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container) : HyxFormulaSurfaceQel(container) {
+HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container) : HyxSeparableSurfaceQel(container) {
   EmbedInterface<HyxRevolutionSurfaceAdapter<HyxRevolutionSurface, HyxRevolutionSurfaceQel>>(this);
 }
 
@@ -187,12 +189,11 @@ HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container, Hyx
   Define(*profile, {u, angles}, {{angles.low, angles.low + Hyx2PI}, nullptr, true});
 }
 
-void HyxRevolutionSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
-                                      HyxSurfaceJet& jet) const {
-  HyxArcs::CheckOnly(v.index);
-  HyxCurveJet profile;
-  EvalProfileInFrame(u, order, profile);
-  _turning.EvalJet<false>(profile, v.local / _scale, 1 / _scale, order, jet);
+HyxCurveJet HyxRevolutionSurfaceQel::AtU(const HyxParamData& u, int order) const {
+  HyxCurveJet profile = HyxProfileSurfaceQel::AtU(u, order);
+  profile[0] = _turning.ToFrame(HyxMathPoint(profile[0]));
+  for (int i = 1; i <= order; ++i) profile[i] = _turning.ToFrame(profile[i]);
+  return profile;
 }
 
 // The highest value of each coordinate on the parallel at u makes a curve, and so does the lowest. Their boxes reach as
@@ -202,14 +203,13 @@ void HyxRevolutionSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, const
   const HyxRange angles = AnglesOf(local.v);
   const auto boxOfExtremes = [&](double sign) {
     const HyxFormulaShape extremes(GetPatches().u, [&](const HyxParamData& u, int order, HyxMathVector* extreme) {
-      HyxCurveJet profile;
-      EvalProfileInFrame(u, 2, profile);
+      const HyxCurveJet profile = AtU(u, 2);
       for (int i = 0; i < 3; ++i) {
         const double* const row = transformation.Matrix.a[i];
         const HyxMathVector outwards = sign * HyxMathVector(row[0], row[1], row[2]);
         const double angle = HyxTurning::NearestAngle(profile[0], _turning.ToFrame(outwards), angles);
         HyxSurfaceJet jet;
-        _turning.EvalJet<false>(profile, angle, 1, 2, jet);
+        _turning.EvalJet<false>(profile, HyxTurning::CosSinAt(angle), 1, 2, jet);
         HyxTransformedSurface::ApplyTo(jet, 2, transformation);
         const bool slides = angles.low < angle && angle < angles.high &&
                             std::abs(jet(0, 2)[i]) > GetToleranceObject().AbsoluteEpsilon();
@@ -225,12 +225,6 @@ void HyxRevolutionSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, const
   };
   box.AddInside(boxOfExtremes(-1).Low);
   box.AddInside(boxOfExtremes(1).High);
-}
-
-void HyxRevolutionSurfaceQel::EvalProfileInFrame(const HyxParamData& u, int order, HyxMathVector* jet) const {
-  GetProfileShape().EvalJet(u, order, jet);
-  jet[0] = _turning.ToFrame(HyxMathPoint(jet[0]));
-  for (int i = 1; i <= order; ++i) jet[i] = _turning.ToFrame(jet[i]);
 }
 
 // Answers the first parameter between `from` and `to` at which the profile meets the axis, and `to` when there is none.
@@ -282,7 +276,7 @@ HyxMathTransformation2D HyxRevolutionSurfaceQel::MoveDefinition(const HyxMovemen
   const HyxMathAxis axis = movement.GetAffine() * _turning.GetFrame();
   CheckPoint(axis.Origin, HyxRaiseIfInvalid);
   _turning = HyxTurning(axis);
-  _scale *= movement.GetRatio();
+  _scale = movement.GetRatio() * _scale;
   return map;
 }
 
@@ -291,7 +285,7 @@ void HyxRevolutionSurfaceQel::StoreValues(HyxStoredValues& values) {
   HyxMathAxis frame = _turning.GetFrame();
   values.Frame(frame);
   _turning.RestoreFrame(frame);
-  values.Positive(_scale);
+  _scale.Change([&](double& scale) { values.Positive(scale); });
 }
 
 void HyxRevolutionSurfaceQel::DumpValues(HyxQelOutput& output) const {

@@ -14,6 +14,11 @@ class HyxProfileSurfaceQel : public HyxSweptQel {
   void GetProfileMapping(HyxMathTransformation1D& mapping) const { mapping = {}; }
 
   HyxUV<HyxArcs> GetPatches() const final;
+  HyxCurveJet AtU(const HyxParamData& u, int order) const {   // of the profile
+    HyxCurveJet profile;
+    GetProfileShape().EvalJet(u, order, profile);
+    return profile;
+  }
   std::vector<double> CornersInU(int patch, const HyxRange& local) const final {
     return GetProfileShape().CornersOf(patch, local);
   }
@@ -62,7 +67,7 @@ private:
 };
 
 // profile(u) + v D.
-class HyxTabulatedCylinderQel final : public HyxFormulaSurfaceQel<HyxTabulatedCylinderQel, HyxProfileSurfaceQel> {
+class HyxTabulatedCylinderQel final : public HyxSeparableSurfaceQel<HyxTabulatedCylinderQel, HyxProfileSurfaceQel> {
   HyxDeclareKind(HyxTabulatedCylinderQel, HyxProfileSurfaceQel, HyxTabulatedCylinderType,
                  HyxStreamedType::TabulatedCylinder)
 
@@ -74,7 +79,8 @@ class HyxTabulatedCylinderQel final : public HyxFormulaSurfaceQel<HyxTabulatedCy
   double GetStart() const { return GetRanges().v.low; }
   double GetEnd() const { return GetRanges().v.high; }
 
-  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  double AtV(const HyxParamData& v, int) const { return LocalOfOnly(v); }
+  void Join(const HyxCurveJet& profile, double v, int order, HyxSurfaceJet&) const;
   void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
                            HyxMathBox&) const override;
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }
@@ -97,7 +103,7 @@ private:
 // profile(u), turned about the third direction of the axis system by the angle v / scale. The profile need not lie in a
 // plane with the axis. Its maximal limits in u end where the profile, beyond the limits that were given, first meets
 // the axis.
-class HyxRevolutionSurfaceQel final : public HyxFormulaSurfaceQel<HyxRevolutionSurfaceQel, HyxProfileSurfaceQel> {
+class HyxRevolutionSurfaceQel final : public HyxSeparableSurfaceQel<HyxRevolutionSurfaceQel, HyxProfileSurfaceQel> {
   HyxDeclareKind(HyxRevolutionSurfaceQel, HyxProfileSurfaceQel, HyxRevolutionSurfaceType,
                  HyxStreamedType::RevolutionSurface)
 
@@ -109,7 +115,13 @@ class HyxRevolutionSurfaceQel final : public HyxFormulaSurfaceQel<HyxRevolutionS
   double GetStartAngle() const { return HyxInFirstTurn(AnglesOf(GetRanges().v)).low; }
   double GetEndAngle() const { return HyxInFirstTurn(AnglesOf(GetRanges().v)).high; }
 
-  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  HyxCurveJet AtU(const HyxParamData& u, int order) const;   // in the coordinates of the frame
+  HyxMathVector2D AtV(const HyxParamData& v, int) const {
+    return HyxTurning::CosSinAt(LocalOfOnly(v) * _scale.GetInverse());
+  }
+  void Join(const HyxCurveJet& profile, const HyxMathVector2D& turn, int order, HyxSurfaceJet& jet) const {
+    _turning.EvalJet<false>(profile, turn, _scale.GetInverse(), order, jet);
+  }
   void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
                            HyxMathBox&) const override;
   void GetMappingV(HyxMathTransformation1D& mapping) const override { mapping = {1 / _scale, 0}; }
@@ -118,7 +130,6 @@ class HyxRevolutionSurfaceQel final : public HyxFormulaSurfaceQel<HyxRevolutionS
 
 private:
   HyxRange AnglesOf(const HyxRange& v) const { return {v.low / _scale, v.high / _scale}; }
-  void EvalProfileInFrame(const HyxParamData& u, int order, HyxMathVector* jet) const;
   double FindAxis(const HyxCurve& profile, double from, double to) const;
 
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
@@ -131,5 +142,5 @@ private:
   void DumpValues(HyxQelOutput&) const override;
 
   HyxTurning _turning;
-  double _scale = 1;
+  HyxScale _scale = 1;
 };

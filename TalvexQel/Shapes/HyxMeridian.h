@@ -24,24 +24,27 @@ public:
     for (double* const number : {&_offset, &_radius, &_dx, &_dz}) action(*number);
   }
 
+  // A point or a derivative.
+  struct Value {
+    double x, z;
+  };
+  typedef std::array<Value, 4> Jet;
+
   // The derivatives are by the parameter of the surface. With each unit of that, the natural one grows by `rate`.
-  void EvalJet(double natural, double rate, int order, HyxMathVector* jet) const {
+  Jet JetAt(double natural, double rate, int order) const {
+    Jet jet;
     if (IsCircle()) {
       const auto [sin, cos] = HyxSinCos(natural);
-      jet[0] = {_radius * cos, 0, _radius * sin};
-      for (int i = 1; i <= order; ++i) jet[i] = {-rate * jet[i - 1].z, 0, rate * jet[i - 1].x};
+      jet[0] = {_radius * cos, _radius * sin};
+      for (int i = 1; i <= order; ++i) jet[i] = {-rate * jet[i - 1].z, rate * jet[i - 1].x};
     } else {
-      const HyxMathVector direction(_dx, 0, _dz);
-      jet[0] = natural * direction;
-      for (int i = 1; i <= order; ++i) jet[i] = i == 1 ? rate * direction : HyxMathVector();
+      jet[0] = {natural * _dx, natural * _dz};
+      for (int i = 1; i <= order; ++i) jet[i] = i == 1 ? Value{rate * _dx, rate * _dz} : Value{0, 0};
     }
     jet[0].x += _offset;
+    return jet;
   }
-  HyxMathVector PointAt(double natural) const {
-    HyxMathVector point;
-    EvalJet(natural, 1, 0, &point);
-    return point;
-  }
+  Value PointAt(double natural) const { return JetAt(natural, 1, 0)[0]; }
 
   double FindNearest(double x, double z, const HyxRange& range) const {
     return IsCircle() ? HyxNearestAngle(x - _offset, z, range)

@@ -188,6 +188,12 @@ bool HyxSurfaceJet::IsRegular(const HyxTolerance& tolerance) const {
   return product.SquareNorm() > enough || IsSignificant(product, std::sqrt(longer), point);
 }
 
+void HyxSurfaceShape::EvalJets(std::span<const HyxParamData> u, std::span<const HyxParamData> v, int order,
+                               HyxSurfaceJet* jets) const {
+  for (const HyxParamData& atU : u)
+    for (const HyxParamData& atV : v) EvalJet(atU, atV, order, *jets++);
+}
+
 void HyxSurfaceShape::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
                                           const HyxMathTransformation& transformation, HyxMathBox& box) const {
   const HyxTransformedSurface image(*this, transformation);

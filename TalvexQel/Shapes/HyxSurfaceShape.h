@@ -4,6 +4,7 @@
 #include "HyxLikeness.h"
 #include "HyxMathBox.h"
 #include "HyxMathTransformation.h"
+#include <span>
 #include <vector>
 
 // The point of a surface, as the vector from the origin, and its derivatives up to the third: jet(i, j) is i times by
@@ -79,6 +80,11 @@ public:
   // Fills the jet up to a total order of 3 at most. Beyond its borders a patch goes on. A patch that doesn't exist
   // raises (HyxArcs::Check).
   virtual void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const = 0;
+  // Fills the jets at all positions of a grid, row after row; a row has one u. There are mostAtOnce at most in each
+  // direction.
+  virtual void EvalJets(std::span<const HyxParamData> u, std::span<const HyxParamData> v, int order,
+                        HyxSurfaceJet* jets) const;
+  static constexpr int mostAtOnce = 8;
 
   // Grows the box by a piece of one patch after a transformation. The general form samples the piece, and adds the
   // error of the chords.
@@ -152,6 +158,11 @@ protected:
   // there is no room for neighbours they are null.
   void AddThirdDerivatives(const HyxUV<HyxParamData>& position, const HyxTolerance&, HyxSurfaceJet& normals) const;
 
+  // The local parameter on the only patch of a direction without knots. For any other patch it raises.
+  static double LocalOfOnly(const HyxParamData& position) {
+    HyxArcs::CheckOnly(position.index);
+    return position.local;
+  }
   // A shape without knots calls this in its EvalJet. It raises for any patch but (1, 1).
   static void CheckSinglePatch(const HyxParamData& u, const HyxParamData& v) {
     HyxArcs::CheckOnly(u.index);

@@ -18,9 +18,7 @@ HyxSurface& SurfaceOf(const HyxForeignSurfaceData& data) {
 }
 
 int OrderOf(const HyxSurEvalCommand& command) {
-  if (command.IsSetToEvalThirdDeriv()) return 3;
-  if (command.IsSetToEvalSecondDeriv()) return 2;
-  return command.IsSetToEvalFirstDeriv() || command.IsSetToEvalNormal() ? 1 : 0;
+  return std::max(command.GetOrder(), command.IsSetToEvalNormal() ? 1 : 0);
 }
 
 // Answers the values at a position after one order has been given, as in `&HyxSurEvalCommand::OrderEvalFirstDeriv`.

@@ -78,15 +78,16 @@ TEST_P(SurfaceKindTest, GivesTheSameValuesInEveryForm) {
   HyxSurEvalCommand all(upToThirdDerivatives);
   all.OrderEvalNormal();
   HyxSurEvalResult result;
-  surface->EvalMultiple(LimitsOf(part), 2, 3, all, result);
-  HyxMathGridOfPoints points(2, 3);
-  HyxMathGridOfVectors first(2, 6), second;
+  constexpr int rows = 9, columns = 10;   // more than are evaluated at once
+  surface->EvalMultiple(LimitsOf(part), rows, columns, all, result);
+  HyxMathGridOfPoints points(rows, columns);
+  HyxMathGridOfVectors first(rows, 2 * columns), second;
   constexpr int allThreeGrids = 7;
   surface->Eval(LimitsOf(part), allThreeGrids, &points, &first, &second);
 
-  for (int i = 0; i < 2; ++i)
-    for (int j = 0; j < 3; ++j) {
-      const HyxSurParam position = Param(At(part, i, j / 2.0));
+  for (int i = 0; i < rows; ++i)
+    for (int j = 0; j < columns; ++j) {
+      const HyxSurParam position = Param(At(part, i / (rows - 1.0), j / (columns - 1.0)));
       const Jet jet = JetOf(*surface, position);
       HyxSurEvalLocal locals[2];
       surface->EvalLocal(position, all, locals[0]);
