@@ -54,7 +54,7 @@ template <int Order> void ArcJet(benchmark::State& state) {
       const int arc = knots.SearchArcFromParameter(t) - 1;
       HyxMathVector jet[Order + 1];
       HyxWithDegree(knots.GetDegree(), [&](auto degree) {
-        const HyxArcBasis basis(knots.GetFlatKnots(), degree, arc, t - knots.Knots()[arc], HyxFixed<Order>());
+        const HyxArcBasis basis(knots, degree, arc, t - knots.Knots()[arc], HyxFixed<Order>());
         HyxEvalArc(basis, polygon, jet);
       });
       benchmark::DoNotOptimize(jet);

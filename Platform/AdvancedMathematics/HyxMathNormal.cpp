@@ -41,11 +41,12 @@ bool HyxMathNormal::EvalJet(const HyxMathVector (&s)[10], int order, HyxMathVect
   normal[0] = n;
   if (order < 1) return true;
 
+  const double inverse = 1 / r;
   const HyxMathVector mu = (suu ^ sv) + (su ^ suv);
   const HyxMathVector mv = (suv ^ sv) + (su ^ svv);
   const double ru = n * mu, rv = n * mv;
-  const HyxMathVector nu = (mu - ru * n) / r;
-  const HyxMathVector nv = (mv - rv * n) / r;
+  const HyxMathVector nu = inverse * (mu - ru * n);
+  const HyxMathVector nv = inverse * (mv - rv * n);
   normal[1] = nu;
   normal[2] = nv;
   if (order < 2) return true;
@@ -53,8 +54,8 @@ bool HyxMathNormal::EvalJet(const HyxMathVector (&s)[10], int order, HyxMathVect
   const HyxMathVector muu = (suuu ^ sv) + 2 * (suu ^ suv) + (su ^ suuv);
   const HyxMathVector muv = (suuv ^ sv) + (suu ^ svv) + (su ^ suvv);
   const HyxMathVector mvv = (suvv ^ sv) + 2 * (suv ^ svv) + (su ^ svvv);
-  normal[3] = (muu - (nu * mu + n * muu) * n - 2 * ru * nu) / r;
-  normal[4] = (muv - (nv * mu + n * muv) * n - ru * nv - rv * nu) / r;
-  normal[5] = (mvv - (nv * mv + n * mvv) * n - 2 * rv * nv) / r;
+  normal[3] = inverse * (muu - (nu * mu + n * muu) * n - 2 * ru * nu);
+  normal[4] = inverse * (muv - (nv * mu + n * muv) * n - ru * nv - rv * nu);
+  normal[5] = inverse * (mvv - (nv * mv + n * mvv) * n - 2 * rv * nv);
   return true;
 }

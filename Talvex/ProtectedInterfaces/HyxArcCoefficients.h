@@ -15,6 +15,20 @@ struct HyxGridRange {
   int first, size, gridSize;
 };
 
+// Turns the coefficients of an arc into those of its Bezier basis: the start of the arc, then its end, is inserted
+// until it has the multiplicity of the degree. u[0] to u[2 degree + 1] are the repeated knots around the arc. It calls
+// blend(first, ratio, target): of two neighbouring coefficients, from `first` on, `target` moves to the ratio between
+// them.
+void HyxBlendToBezier(const double* u, int degree, auto blend) {
+  const double start = u[degree], end = u[degree + 1];
+  for (int step = 1; step < degree; ++step) {
+    for (int i = 0; i < degree - step; ++i) blend(i, (start - u[i + step]) / (u[i + degree + 1] - u[i + step]), i);
+  }
+  for (int step = 1; step < degree; ++step) {
+    for (int i = degree; i > step; --i) blend(i - 1, (end - start) / (u[i + degree + 1 - step] - start), i);
+  }
+}
+
 // The coefficients of one arc of some curves (a column for each) or of one patch of a surface, for x w, y w, z w and w.
 // They start as those of the B-splines, and are brought to other bases one direction at a time. Arcs count from 1, and
 // are not checked.

@@ -25,8 +25,18 @@ int HyxMAXKnotsCount();
 // between values[firstVertex[a] + degree] and the next value. A periodic vector is unrolled as far as the arcs of its
 // first period need: the control points from GetNumberOfControlPoints() on are the first ones again.
 struct HyxFlatKnots {
+  // Each step of the recurrence of B-splines shares a value between two of the next degree. What the later one gets
+  // grows evenly along the arc.
+  struct Share {
+    double atStart, growth;
+  };
+  // How many there are on an arc, from the second step on. On a Bezier arc, all are those of bezierShares.
+  static constexpr int ShareCount(int degree) { return degree * (degree + 1) / 2 - 1; }
+  static constexpr Share bezierShares[] = {{0, 1}, {0, 1}, {0, 1}, {0, 1}, {0, 1}};
+
   std::vector<double> values;
   std::vector<int> firstVertex;   // for each arc, the first control point that acts on it
+  std::vector<Share> shares;      // those of each arc in turn, if the degree is 2 or 3 and the arcs aren't Bezier arcs
 };
 
 // The knots of a NURBS curve, or of one direction of a NURBS surface: distinct increasing values, each with its
@@ -170,7 +180,7 @@ class HyxKnotVector : public HyxQelVirtual {
   // The flat knots are computed at the first call, and are valid until the vector changes.
   const HyxFlatKnots& GetFlatKnots() const { return _FlatKnots ? *_FlatKnots : MakeFlatKnots(); }
   // Answers the first control point that acts on an arc. Both count from 0, and the arc must exist.
-  int GetFirstVertexOfArc(int arc) const { return arc == 0 ? 0 : GetFlatKnots().firstVertex[arc]; }
+  int GetFirstVertexOfArc(int arc) const { return GetNumberOfArcs() == 1 ? 0 : GetFlatKnots().firstVertex[arc]; }
   // Whether neighbouring arcs share so little that each can be evaluated as a HyxBezierArc, which takes less time.
   bool HasBezierArcs() const { return _HasBezierArcs; }
   // The first arc has the number 1 minus this offset.

@@ -263,7 +263,7 @@ void HyxOffsetQel::AddCellToBox(const HyxSurfaceCell& cell, int halvingsLeft,
     AddCellToBox({Ground(), cell.patch, half}, halvingsLeft - 1, transformation, box);
 }
 
-HyxOffsetSurfaceQel::HyxOffsetSurfaceQel(HyxQelContainer* container) : HyxOffsetQel(container) {
+HyxOffsetSurfaceQel::HyxOffsetSurfaceQel(HyxQelContainer* container) : HyxFormulaSurfaceQel(container) {
   EmbedInterface<HyxOffsetSurfaceAdapter<HyxOffsetSurface, HyxOffsetSurfaceQel>>(this);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxFormulaSurfaceQel.h"
 #include "HyxSurfaceCell.h"
 #include "HyxSurfaceOnSurfaceQel.h"
 
@@ -85,7 +86,7 @@ private:
 };
 
 // HyxOffsetSurfaceQel and HyxProcOffsetSurfaceQel differ in their type only.
-class HyxOffsetSurfaceQel final : public HyxOffsetQel {
+class HyxOffsetSurfaceQel final : public HyxFormulaSurfaceQel<HyxOffsetSurfaceQel, HyxOffsetQel> {
   HyxDeclareKind(HyxOffsetSurfaceQel, HyxOffsetQel, HyxOffsetSurfaceType, HyxStreamedType::OffsetSurface)
 
   explicit HyxOffsetSurfaceQel(HyxQelContainer*);

@@ -36,8 +36,7 @@ public:
       if (degree <= HyxBezier::highestDegree)
         return HyxEvalBezierArc<order>({first, degree, length}, _points.data(), nullptr, position.local, jet);
       const HyxControlPolygon polygon{_points.data(), nullptr, static_cast<int>(_points.size())};
-      HyxEvalArc(HyxArcBasis(HyxUnitKnots(), degree, position.local / length, order, first), polygon, jet);
-      HyxBezier::FromRatioToLocal<order>(length, jet);
+      HyxEvalArc(HyxArcBasis(HyxBezierArc(first, degree, length), degree, position.local, order), polygon, jet);
     });
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;

@@ -71,8 +71,8 @@ HyxControlNet HyxNurbsGrid::IsoCurveNet(bool isUFixed, const HyxParamData& fixed
   const HyxKnotVector& along = isUFixed ? v : u;
   const int stepAcross = isUFixed ? IndexOf(1, 0) : 1;
   const int stepAlong = isUFixed ? 1 : IndexOf(1, 0);
-  const HyxArcBasis basis(across.GetFlatKnots(), int(across.GetDegree()), HyxIndexOfArc(across, fixed.index),
-                          fixed.local, HyxFixed<0>());
+  const HyxArcBasis basis(across, int(across.GetDegree()), HyxIndexOfArc(across, fixed.index), fixed.local,
+                          HyxFixed<0>());
   const HyxControlPolygon firstLine{net.points.data(), net.Weights(), across.GetNumberOfControlPoints(), stepAcross};
 
   HyxControlNet curve;

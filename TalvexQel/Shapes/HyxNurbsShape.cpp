@@ -1,5 +1,69 @@
 #include "HyxNurbsShape.h"
 
+namespace {
+
+// From so many positions on, it pays to find the Bezier points first.
+constexpr int leastToShare = 8;
+
+// The Bezier points of one arc, relative to the control point at its end or at its start.
+class BezierPoints {
+public:
+  BezierPoints(const HyxKnotVector& knots, const HyxControlNet& net, int arc, bool isBehindMiddle)
+      : _degree(knots.GetDegree()), _isRational(net.IsRational()),
+        _length(knots.Knots()[arc + 1] - knots.Knots()[arc]) {
+    const int first = knots.GetFirstVertexOfArc(arc);
+    const auto vertexAt = [&](int i) { return (first + i) % net.Size(); };
+    _origin = {net.points[vertexAt(isBehindMiddle ? _degree : 0)], 0};
+    for (int i = 0; i <= _degree; ++i)
+      _points[i] = net.WeightAt(vertexAt(i)) * (HyxWeightedVector(net.points[vertexAt(i)], 1) - _origin);
+    HyxBlendToBezier(&knots.GetFlatKnots().values[first], _degree, [&](int i, double ratio, int target) {
+      _points[target] = (1 - ratio) * _points[i] + ratio * _points[i + 1];
+    });
+  }
+
+  template <int order> void Eval(double local, HyxMathVector* jet) const {
+    HyxWeightedVector sums[order + 1];
+    const auto pointAt = [&](int i) { return _points[i]; };
+    HyxBezier::Eval<order>(_degree, local / _length, 1 / _length, pointAt, sums);
+    if (_isRational) HyxDivideByWeight(sums);
+    sums[0] += _origin;
+    for (int k = 0; k <= order; ++k) jet[k] = sums[k].Vector();
+  }
+
+private:
+  int _degree;
+  bool _isRational;
+  double _length;
+  HyxWeightedVector _origin, _points[HyxBezier::highestDegree + 1];
+};
+
+}
+
+void HyxNurbsShape::EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const {
+  if (_knots.HasBezierArcs() || _knots.GetDegree() > HyxBezier::highestDegree)
+    return HyxCurveFormula::EvalJets(positions, order, jets);
+
+  while (!positions.empty()) {
+    const int arc = HyxIndexOfArc(_knots, positions[0].index);
+    const double middle = (_knots.Knots()[arc + 1] - _knots.Knots()[arc]) / 2;
+    const bool isBehindMiddle = positions[0].local > middle;
+    const auto isBeside = [&](const HyxParamData& position) {
+      return position.index == positions[0].index && (position.local > middle) == isBehindMiddle;
+    };
+    const auto sharing = positions.first(std::ranges::find_if_not(positions, isBeside) - positions.begin());
+    if (std::ssize(sharing) < leastToShare) {
+      HyxCurveFormula::EvalJets(sharing, order, jets);
+    } else {
+      const BezierPoints points(_knots, _net, arc, isBehindMiddle);
+      HyxWithOrder(order, [&](auto order) {
+        for (size_t i = 0; i < sharing.size(); ++i) points.Eval<order>(sharing[i].local, jets[i]);
+      });
+    }
+    positions = positions.subspan(sharing.size());
+    jets += sharing.size();
+  }
+}
+
 void HyxNurbsShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
                                         HyxMathBox& box) const {
   const HyxArcPiece piece(_knots, arc, local);

@@ -33,10 +33,12 @@ public:
         return HyxEvalBezierArc<order>({_knots, arc}, _net.points.data(), _net.Weights(), position.local, jet);
       const HyxControlPolygon polygon{_net.points.data(), _net.Weights(), _knots.GetNumberOfControlPoints()};
       HyxWithDegree(_knots.GetDegree(), [&](auto degree) {
-        HyxEvalArc(HyxArcBasis(_knots.GetFlatKnots(), degree, arc, position.local, order), polygon, jet);
+        HyxEvalArc(HyxArcBasis(_knots, degree, arc, position.local, order), polygon, jet);
       });
     });
   }
+  // Several positions on one arc share its Bezier points.
+  void EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const override;
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
   HyxLikeness LikenessTo(const HyxCurveShape&, double tolerance) const override;

@@ -174,7 +174,9 @@ template <class Holds> bool HoldsOnPatches(const HyxUV<HyxArcs>& patches, const 
 bool HyxSurfaceJet::IsRegular(const HyxTolerance& tolerance) const {
   const HyxMathVector& du = (*this)(1, 0);
   const HyxMathVector& dv = (*this)(0, 1);
-  const auto [shorter, longer] = std::minmax({du.SquareNorm(), dv.SquareNorm()});
+  // Not by std::minmax: it jumps, and either of them may be the shorter one.
+  const double squareU = du.SquareNorm(), squareV = dv.SquareNorm();
+  const double shorter = std::min(squareU, squareV), longer = std::max(squareU, squareV);
   const double shortest = tolerance.NullVectorLength();
   if (!(shorter >= shortest * shortest)) return false;
 

@@ -19,7 +19,7 @@ template <int Size>
 void HyxEvalForm(const HyxMathNurbsMultiForm& forms, int form, int arc, double local, HyxMathVector (&jet)[Size]) {
   const HyxKnotVector& knots = *forms.GetKnotVector();
   HyxWithDegree(knots.GetDegree(), [&](auto degree) {
-    const HyxArcBasis basis(knots.GetFlatKnots(), degree, arc, local, HyxFixed<Size - 1>());
+    const HyxArcBasis basis(knots, degree, arc, local, HyxFixed<Size - 1>());
     HyxEvalArc(basis, HyxPolygonOf(forms, form), jet);
   });
   if (forms.GetDimension() < 3)
@@ -126,7 +126,7 @@ struct HyxSampledBasis {
     HyxWithDegree(knots.GetDegree(), [&](auto degree) {
       for (const double t : parameters) {
         const HyxKnotPlace place = walk.At(t);
-        const HyxArcBasis basis = HyxBasisOfArc(knots, degree, place.arc, place.local, HyxFixed<0>());
+        const HyxArcBasis basis(knots, degree, place.arc, place.local, HyxFixed<0>());
         firstVertices.push_back(basis.GetFirstVertex());
         values.insert(values.end(), basis[0], basis[0] + order);
       }
@@ -156,18 +156,18 @@ inline std::vector<HyxMathPoint> HyxSample(const HyxMathNurbsBipar& bipar, std::
   std::vector<HyxMathPoint> samples;
   samples.reserve(us.size() * vs.size());
   for (size_t i = 0; i < us.size(); ++i) {
-    std::vector<HyxPatch::Weighted> curve(columnCount);
+    std::vector<HyxWeightedVector> curve(columnCount);
     inU.ForEachVertex(i, rowCount, [&](int row, double value) {
       for (int column = 0; column < columnCount; ++column) {
         const int index = row * columnCount + column;
         const double share = weights ? value * weights[index] : value;
-        curve[column] += share * HyxPatch::Weighted{bipar.GetControlPoints()[index] - HyxMathO, 1};
+        curve[column] += share * HyxWeightedVector(bipar.GetControlPoints()[index], 1);
       }
     });
     for (size_t j = 0; j < vs.size(); ++j) {
-      HyxPatch::Weighted sum;
+      HyxWeightedVector sum{};
       inV.ForEachVertex(j, columnCount, [&](int column, double value) { sum += value * curve[column]; });
-      samples.push_back(HyxMathO + (weights ? sum.vector / sum.weight : sum.vector));
+      samples.push_back(HyxMathO + (weights ? sum.Vector() / sum.Weight() : sum.Vector()));
     }
   }
   return samples;

@@ -52,19 +52,12 @@ void HyxArcCoefficients::Blend(Direction direction, int first, double ratio, int
   }
 }
 
-// The start of the arc, then its end, is inserted until it has the multiplicity of the degree. A single arc has that.
+// A single arc has its Bezier points already.
 void HyxArcCoefficients::ToBezier(Direction direction, const HyxKnotVector& knots, int arc) {
   if (knots.GetNumberOfArcs() == 1 && !knots.IsPeriodic()) return;
   const HyxFlatKnots& flat = knots.GetFlatKnots();
-  const double* const u = &flat.values[flat.firstVertex[arc - 1]];
-  const int p = knots.GetDegree();
-  const double start = u[p], end = u[p + 1];
-  for (int step = 1; step < p; ++step) {
-    for (int i = 0; i < p - step; ++i) Blend(direction, i, (start - u[i + step]) / (u[i + p + 1] - u[i + step]), i);
-  }
-  for (int step = 1; step < p; ++step) {
-    for (int i = p; i > step; --i) Blend(direction, i - 1, (end - start) / (u[i + p + 1 - step] - start), i);
-  }
+  HyxBlendToBezier(&flat.values[flat.firstVertex[arc - 1]], knots.GetDegree(),
+                   [&](int first, double ratio, int target) { Blend(direction, first, ratio, target); });
 }
 
 // Cuts twice, by de Casteljau's scheme. The second cut is a ratio of what the first has left, so the cut that leaves

@@ -38,7 +38,7 @@ template <int Order>
 void EvalAtPlace(const HyxKnotVector& knots, Place place, HyxControlPolygon polygon, int count, int dimension,
                  double* const* outputs) {
   HyxWithDegree(knots.GetDegree(), [&](auto degree) {
-    const HyxArcBasis basis(knots.GetFlatKnots(), degree, place.arc, place.local, HyxFixed<Order>());
+    const HyxArcBasis basis(knots, degree, place.arc, place.local, HyxFixed<Order>());
     for (int form = 0; form < count; ++form) {
       HyxMathVector jet[Order + 1];
       HyxEvalArc(basis, polygon.Shifted(form), jet);

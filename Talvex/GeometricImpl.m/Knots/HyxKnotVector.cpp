@@ -201,8 +201,9 @@ short HyxKnotVector::GetKnotMultiplicity(int rank) const {
 
 size_t HyxKnotVector::GetDynamicMemoryBytes() const {
   if (!_FlatKnots) return GetSize();
-  const auto& [values, firstVertex] = *_FlatKnots;
-  return GetSize() + sizeof *_FlatKnots + std::span(values).size_bytes() + std::span(firstVertex).size_bytes();
+  const auto& [values, firstVertex, shares] = *_FlatKnots;
+  return GetSize() + sizeof *_FlatKnots + std::span(values).size_bytes() + std::span(firstVertex).size_bytes() +
+         std::span(shares).size_bytes();
 }
 
 unsigned HyxKnotVector::GetSize() const {

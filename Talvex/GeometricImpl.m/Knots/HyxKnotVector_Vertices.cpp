@@ -1,4 +1,5 @@
 // The repeated knots of a knot vector, and the control points that lie along them.
+#include "HyxArcBasis.h"
 #include "HyxKnotDraft.h"
 #include <cstdlib>
 #include <numeric>
@@ -96,7 +97,7 @@ const HyxFlatKnots& HyxKnotVector::MakeFlatKnots() const {
   if (Knots().empty()) HyxQelnull();
   const int arcCount = GetNumberOfArcs(), order = _Degree + 1, count = _NbControlPoints;
   auto flat = std::make_unique<HyxFlatKnots>();
-  auto& [values, firstVertex] = *flat;
+  auto& [values, firstVertex, shares] = *flat;
   firstVertex.resize(arcCount);
   values.resize(count - Multiplicities().back() + 2 * order);
 
@@ -112,19 +113,27 @@ const HyxFlatKnots& HyxKnotVector::MakeFlatKnots() const {
     firstVertex[knot] = position - order;
   }
   std::fill_n(values.begin() + position, order, Knots().back());
-  _FlatKnots = std::move(flat);
-  if (!_IsPeriodic) return *_FlatKnots;
 
   // Beyond the true copies of its ends, a periodic vector has the knots of other periods.
   const auto unroll = [&](int at) {
     const HyxFoldedIndex real(at - order, count);
-    _FlatKnots->values[at] =
-        _FlatKnots->values[order + real.index] + static_cast<double>(real.turns) * (Knots().back() - Knots().front());
+    values[at] = values[order + real.index] + static_cast<double>(real.turns) * (Knots().back() - Knots().front());
   };
-  for (int i = Multiplicities().front(); i < order; ++i) {
+  for (int i = Multiplicities().front(); _IsPeriodic && i < order; ++i) {
     unroll(order - 1 - i);
     unroll(position + i);
   }
+
+  HyxWithDegree(_Degree, [&](auto degree) {
+    if (std::is_same_v<decltype(degree), int> || _HasBezierArcs) return;
+    for (const int vertex : firstVertex) {
+      const HyxSharesAmong among{&values[vertex + degree], 0.0};
+      const double length = among.start[1] - among.start[0];
+      for (int level = 2; level <= degree; ++level)
+        for (int i = 0; i < level; ++i) shares.push_back({among.ShareOf(level, i), length / among.Support(level, i)});
+    }
+  });
+  _FlatKnots = std::move(flat);
   return *_FlatKnots;
 }
 

@@ -12,7 +12,7 @@ TEST(ArcBasis, GivesTheBSplinesAndDerivativesOfAnyOrder) {
     constexpr double local = 0.25, step = 1e-6;
     for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) {
       HyxWithDegree(degree, [&](auto fixed) {
-        const auto at = [&](double t) { return HyxArcBasis(knots.GetFlatKnots(), fixed, arc, t, order); };
+        const auto at = [&](double t) { return HyxArcBasis(knots, fixed, arc, t, order); };
         const auto basis = at(local), before = at(local - step), after = at(local + step);
         const std::vector<long double> expected = BasisAt(knots, knots.Knots()[arc] + local);
         for (int i = 0; i <= degree; ++i) EXPECT_NEAR(basis[0][i], expected[basis.GetFirstVertex() + i], 1e-13);
@@ -33,9 +33,9 @@ TEST(ArcBasis, GivesTheThirdDerivativeOfCurves) {
     constexpr double step = 1e-6;
     HyxMathVector jets[3][4];
     for (int i = 0; i < 3; ++i) {
-      HyxEvalArc(HyxArcBasis(knots.GetFlatKnots(), knots.GetDegree(), knots.GetNumberOfArcs() - 1,
-                             0.25 + (i - 1) * step, HyxFixed<3>()),
-                 polygon, jets[i]);
+      HyxEvalArc(
+          HyxArcBasis(knots, knots.GetDegree(), knots.GetNumberOfArcs() - 1, 0.25 + (i - 1) * step, HyxFixed<3>()),
+          polygon, jets[i]);
     }
     EXPECT_LT((jets[1][3] - (jets[2][2] - jets[0][2]) / (2 * step)).Norm(), 1e-6 * (1 + jets[1][3].Norm()));
   });

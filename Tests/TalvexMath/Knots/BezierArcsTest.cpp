@@ -58,7 +58,7 @@ TEST(BezierArcs, GiveTheirBSplinesToo) {
     const int degree = knots.GetDegree();
     for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) {
       const double length = knots.Knots()[arc + 1] - knots.Knots()[arc];
-      const auto quick = HyxBasisOfArc(knots, degree, arc, 0.3 * length, 3);
+      const HyxArcBasis quick(knots, degree, arc, 0.3 * length, 3);
       const HyxArcBasis expected(knots.GetFlatKnots(), degree, arc, 0.3 * length, 3);
       EXPECT_EQ(quick.GetFirstVertex(), expected.GetFirstVertex());
       for (int k = 0; k <= 3; ++k) {

@@ -1,5 +1,6 @@
 // What is special to NURBS geometry. The checks of all kinds are in CurveKindsTest.cpp and SurfaceKindsTest.cpp.
 #include "TalvexQel/Nurbs.h"
+#include "HyxCrvEvalResult.h"
 #include "HyxKnotVectorInternal.h"
 #include "HyxQelDebug.h"
 #include "TalvexQel/Client.h"
@@ -95,6 +96,26 @@ TEST_F(NurbsGeometry, ACurveMayJumpAtAKnotAndEachArcKeepsItsOwnEnd) {
     HyxCrvParam found;
     EXPECT_TRUE(curve->GetParam(curve->EvalPoint(end), found));
     EXPECT_EQ(found, end);
+  }
+}
+
+// With so many, several lie on each arc and share what is found out about it.
+TEST_F(NurbsGeometry, ManyPositionsInARowGiveTheValuesOfEachOne) {
+  constexpr int count = 100;
+  for (const Nurbs* nurbs : {&Wave, &RationalWave, &Loop}) {
+    const HyxCurve* const curve = nurbs->MakeCurve(creator);
+    HyxCrvEvalResult row;
+    curve->Eval(curve->GetLimits(), count, HyxCrvEvalCommand::EvalUpToSecondDerivative, row);
+    for (int i = 0; i < count; ++i) {
+      const double t = std::lerp(LimitsOf(curve).first, LimitsOf(curve).second, i / (count - 1.0));
+      const HyxCrvParam at = curve->CreateParam(t);
+      EXPECT_LT(row.GetPoints().GetPoint(i).DistanceTo((*nurbs)(t)), 1e-12) << t;
+      EXPECT_LT((row.GetFirstDeriv().GetPoint(i) - curve->EvalFirstDeriv(at)).Norm(), 1e-11) << t;
+      EXPECT_LT((row.GetSecondDeriv().GetPoint(i) - curve->EvalSecondDeriv(at)).Norm(), 1e-10) << t;
+    }
+    if (nurbs->u.isPeriodic) continue;
+    EXPECT_EQ(row.GetPoints().GetPoint(0).DistanceTo(nurbs->points.front()), 0);
+    EXPECT_EQ(row.GetPoints().GetPoint(count - 1).DistanceTo(nurbs->points.back()), 0);
   }
 }
 
