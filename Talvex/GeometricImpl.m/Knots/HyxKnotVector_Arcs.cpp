@@ -12,6 +12,12 @@ using Error = HyxTalvexInputError;
 int FirstArcReaching(std::span<const double> knots, double t) {
   const double* const ends = knots.data() + 1;
   size_t first = 0;
+  // A few arcs are counted: halving would wait for each comparison in turn.
+  constexpr size_t few = 12;
+  if (knots.size() - 1 <= few) {
+    for (size_t arc = 0; arc + 2 < knots.size(); ++arc) first += ends[arc] < t;
+    return static_cast<int>(first);
+  }
   for (size_t count = knots.size() - 1; count > 1;) {
     const size_t half = count / 2;
     first = ends[first + half - 1] < t ? first + half : first;
