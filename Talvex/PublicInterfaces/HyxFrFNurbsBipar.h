@@ -21,6 +21,7 @@ public:
   HyxFrFNurbsBipar(const HyxFrFNurbsBipar&) = default;
   HyxFrFNurbsBipar(HyxFrFNurbsBipar&&) noexcept = default;
   HyxFrFNurbsBipar& operator=(const HyxFrFNurbsBipar&) = default;
+  using HyxMathNurbsBipar::operator=;
   HyxFrFNurbsBipar(WithEverything, HyxMathNurbsBipar&& other) : HyxMathNurbsBipar(std::move(other)) {}
 
   // The sources that follow come twice, with a configuration and without one.

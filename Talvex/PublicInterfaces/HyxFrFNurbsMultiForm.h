@@ -23,6 +23,7 @@ public:
   HyxFrFNurbsMultiForm() = default;
   HyxFrFNurbsMultiForm(const HyxFrFNurbsMultiForm&) = default;
   HyxFrFNurbsMultiForm& operator=(const HyxFrFNurbsMultiForm&) = default;
+  using HyxMathNurbsMultiForm::operator=;
   // Takes the curves, the tolerance and the configuration of the other, without its limits and its index offset.
   explicit HyxFrFNurbsMultiForm(const HyxMathNurbsMultiForm&);
   // Takes the limits and the index offset as well.

@@ -231,11 +231,13 @@ int HyxNurbsMaxDistance::TakeMaxDistance(std::span<const HyxMathPoint> initial, 
 }
 
 int HyxNurbsMaxDistance::ComputeSlidingMaxDistance() {
-  _SlidingMeasure.reset();
   std::vector<unsigned char> deformedArcsU, deformedArcsV;
   if (_InitialBipar) {
     const HyxFrFNurbsBipar& deformed = HyxRequired(_DeformedBipar);
-    if (!deformed.GetKnotVectorU() || !deformed.GetKnotVectorV()) return 1;
+    if (!deformed.GetKnotVectorU() || !deformed.GetKnotVectorV()) {
+      _SlidingMeasure.reset();
+      return 1;
+    }
     _SlidingMeasure.emplace(_InitialBipar, &deformed);
     _SlidingMeasure->SetContinuousMode();
     // Without a maximum all samples may slide.

@@ -58,8 +58,9 @@ void Level1Extensions::Add(const HyxExtGeoOperator* extension, bool isThrown) {
   const HyxThreadLock lock(_mutex);
   auto entry = std::ranges::find(_entries, 0, &Entry::number);
   if (entry == _entries.end()) entry = _entries.emplace(entry);
-  *entry = {++_lastNumber, extension, isThrown, {}};
-  if (IsAsked(CallStacks)) entry->stack.emplace();
+  std::optional<HyxStackTrace> stack;
+  if (IsAsked(CallStacks)) stack.emplace();
+  *entry = {++_lastNumber, extension, isThrown, std::move(stack)};
   if (!IsAsked(EachEvent)) return;
   ReportEvent("Allocating ", entry->number);
   if (entry->stack) ReportStack(*entry);
