@@ -16,10 +16,10 @@
 #include "HyxSettings.h"
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
+#include "HyxTextStream.h"
 #include "HyxVdTempoULONGPTR.h"
 #include <atomic>
 #include <cmath>
-#include <sstream>
 
 using namespace HyxQelCallerChecks;
 
@@ -179,7 +179,7 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   void DoDump(const HyxIQelObject* object, HyxQelOutput& output) override { ObjectOf(object).DumpElem(output); }
 
   void DoGetDump(HyxIQelObject* object, HyxUnicodeString& dump) override {
-    std::ostringstream text;
+    HyxTextStream text;
     HyxQelOutput output(&text);
     DoDump(object, output);
     dump = text.str().c_str();

@@ -2,7 +2,6 @@
 #include "HyxTalvex.h"
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <ostream>
 #include <string>
 #include <vector>
@@ -57,8 +56,10 @@ public:
 
   void Write(std::ostream& file) const {
     const HyxMathVector size = _box.High - _box.Low;
-    file << "<svg xmlns='http://www.w3.org/2000/svg' width='560' viewBox='" << _box.Low.x - 1 << ' ' << _box.Low.y - 1
-         << ' ' << size.x + 2 << ' ' << size.y + 2 << "'>\n<style>path { stroke: #7d9cba; stroke-width: .12 } "
+    const HyxUnicodeString viewBox =
+        HyxUnicodeString::Format("%g %g %g %g", _box.Low.x - 1, _box.Low.y - 1, size.x + 2, size.y + 2);
+    file << "<svg xmlns='http://www.w3.org/2000/svg' width='560' viewBox='" << viewBox.CastToCharPtr()
+         << "'>\n<style>path { stroke: #7d9cba; stroke-width: .12 } "
          << ".edge { stroke: #1d3b58; stroke-width: .35; fill-rule: evenodd }</style>\n"
          << _paths << "</svg>\n";
   }
@@ -84,9 +85,7 @@ private:
     const HyxMathDirection right = HyxMathK ^ _towardsViewer, down = right ^ _towardsViewer;
     const HyxMathPoint seen((point - HyxMathO) * right, (point - HyxMathO) * down, 0);
     _box.AddInside(seen);
-    char text[40];
-    std::snprintf(text, sizeof text, "%.2f %.2f ", seen.x, seen.y);
-    return text;
+    return HyxUnicodeString::Format("%.2f %.2f ", seen.x, seen.y).CastToCharPtr();
   }
 
   // The light comes from above, and from the left. A surface without a colour of its own is blue.

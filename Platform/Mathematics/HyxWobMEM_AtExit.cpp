@@ -3,6 +3,7 @@
 #include "HyxNeverDestroyed.h"
 #include <cstdlib>
 #include <fstream>
+#include <locale>
 #include <mutex>
 #include <unistd.h>
 
@@ -41,6 +42,7 @@ constexpr int residentColumn = 1;
 // One column of /proc/self/statm, in bytes.
 size_t ReadProcessBytes(int column) {
   std::ifstream pages("/proc/self/statm");
+  pages.imbue(std::locale::classic());   // others may take a blank for a part of a number
   size_t count = 0;
   for (int i = 0; i <= column; ++i) pages >> count;
   return pages ? count * sysconf(_SC_PAGESIZE) : 0;

@@ -6,9 +6,9 @@
 #include "HyxRawColl.h"
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
+#include "HyxTextStream.h"
 #include "HyxUnicodeString.h"
 #include <map>
-#include <sstream>
 
 class HyxQelQueryManager;
 
@@ -96,7 +96,7 @@ public:
     if (output.IsActive()) Dump(limits, *output.GetStream(), ends);
   }
   template <class Limits> static void Dump(const Limits& limits, HyxUnicodeString& text, short ends) {
-    std::ostringstream stream;
+    HyxTextStream stream;
     Dump(limits, stream, ends);
     text = HyxUnicodeString(stream.str());
   }

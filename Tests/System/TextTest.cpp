@@ -21,7 +21,7 @@ TEST(Text, FindsAndCutsWhatIsThere) {
     EXPECT_STREQ(text.SubString(start, length).CastToCharPtr(), part) << start << ", " << length;
 }
 
-TEST(Text, ReadsNumbersInAnyLocale) {
+TEST(Text, ReadsAndWritesNumbersAlikeInAnyLocale) {
   const std::string locale = std::setlocale(LC_NUMERIC, nullptr);
   std::setlocale(LC_NUMERIC, "de_DE.UTF-8");   // where it is installed, with a decimal comma
   const std::pair<const char*, double> cases[] = {{"1e-3", 1e-3}, {"  -2.5mm", -2.5}, {"+7", 7}};
@@ -35,6 +35,7 @@ TEST(Text, ReadsNumbersInAnyLocale) {
     EXPECT_FALSE(HyxUnicodeString(text).ConvertToNum(&untouched)) << text;
     EXPECT_EQ(untouched, 42) << text;
   }
+  EXPECT_EQ(HyxUnicodeString::Format("%g mm", -2.5), "-2.5 mm");
   std::setlocale(LC_NUMERIC, locale.c_str());
 }
 

@@ -13,6 +13,20 @@ int ToPosition(std::string::size_type position) {
   return position == std::string::npos ? -1 : static_cast<int>(position);
 }
 
+// The program's own locale may want a decimal comma.
+locale_t PlainLocale() {
+  static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
+  return plain;
+}
+
+// std::vsnprintf with a decimal point.
+int Print(char* text, size_t size, const char* format, va_list arguments) {
+  const locale_t former = uselocale(PlainLocale());
+  const int length = std::vsnprintf(text, size, format, arguments);
+  uselocale(former);
+  return length;
+}
+
 }
 
 unsigned HyxUnicodeString::ComputeHashKey() const {   // FNV-1a
@@ -38,10 +52,8 @@ void HyxUnicodeString::ToLower() {
 }
 
 int HyxUnicodeString::ConvertToNum(double* out) const {
-  // The program's own locale may want a decimal comma.
-  static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
   char* end = nullptr;
-  const double value = strtod_l(_text.c_str(), &end, plain);
+  const double value = strtod_l(_text.c_str(), &end, PlainLocale());
   if (end == _text.c_str() || !std::isfinite(value)) return 0;
   *out = value;
   return 1;
@@ -51,8 +63,8 @@ HyxUnicodeString HyxUnicodeString::Format(const char* format, ...) {
   va_list arguments, again;
   va_start(arguments, format);
   va_copy(again, arguments);
-  std::string text(std::max(std::vsnprintf(nullptr, 0, format, arguments), 0), '\0');
-  std::vsnprintf(text.data(), text.size() + 1, format, again);
+  std::string text(std::max(Print(nullptr, 0, format, arguments), 0), '\0');
+  Print(text.data(), text.size() + 1, format, again);
   va_end(again);
   va_end(arguments);
   return HyxUnicodeString(std::move(text));

@@ -36,6 +36,7 @@ public:
   // leaves `*out` alone.
   int ConvertToNum(double* out) const;
 
+  // Numbers get a decimal point under every locale, as ConvertToNum reads them.
   [[gnu::format(printf, 1, 2)]] static HyxUnicodeString Format(const char* format, ...);
 
 private:

@@ -10,10 +10,10 @@
 #include "HyxQelTransaction.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxTextStream.h"
 #include "HyxTime.h"
 #include <atomic>
 #include <errno.h>
-#include <sstream>
 
 namespace {
 
@@ -92,7 +92,7 @@ private:
 
   std::string DumpOf(HyxQelObject& object) const {
     constexpr int allDigits = 30;
-    std::ostringstream text;
+    HyxTextStream text;
     HyxQelOutput out(&text);
     out.SetDedicatedToPersistentData(true);
     out.SetPartialPersistentData(_kind == ByTag);

@@ -7,7 +7,6 @@
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
 #include <cmath>
-#include <cstdio>
 #include <string>
 
 namespace {
@@ -58,10 +57,8 @@ HyxError* HyxGeometryQel::CheckContinuity(const HyxKnotVector& knots, int order,
 HyxError* HyxGeometryQel::CheckCurveLength(double length, short throwIt) const {
   const double resolution = GetResolution();
   if (length >= resolution) return nullptr;
-  char least[32];
-  std::snprintf(least, sizeof least, "%g", resolution);
-  return RaisedIf(throwIt,
-                  HyxGeoObInError::Make({4, "GeoObInInvalidInputValueGreaterThan"}, NameOfCurveLength(), least));
+  return RaisedIf(throwIt, HyxGeoObInError::Make({4, "GeoObInInvalidInputValueGreaterThan"}, NameOfCurveLength(),
+                                                 HyxUnicodeString::Format("%g", resolution)));
 }
 
 HyxError* HyxGeometryQel::CheckPoint(const HyxMathPoint& point, short throwIt) const {

@@ -8,13 +8,13 @@
 #include "HyxQelOutput.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
+#include "HyxTextStream.h"
 #include "HyxVd_NQel.h"
 #include "HyxechSet.h"
 #include "HyxechSetup.h"
 #include <algorithm>
 #include <atomic>
 #include <iomanip>
-#include <sstream>
 
 namespace {
 
@@ -164,7 +164,7 @@ private:
   }
 
   void AddNote() const {
-    std::ostringstream line;
+    HyxTextStream line;
     line << std::setw(6) << _number << " # Open(" << _name << ");  " << NameOf(*_objects[0]) << " "
          << _options.currentOperator << " ( ";
     for (size_t i = 1; i < _objects.size(); ++i) line << (i > 1 ? " " : "") << NameOf(*_objects[i]);

@@ -16,12 +16,12 @@
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
+#include "HyxTextStream.h"
 #include "HyxTime.h"
 #include "QelStreamMeasure.h"
 #include <atomic>
 #include <fstream>
 #include <optional>
-#include <sstream>
 
 namespace {
 
@@ -343,7 +343,7 @@ void IncrementCheck::Log(const std::string& columns) const {
   if (!_operator) return;
   const HyxSoftwareConfiguration* const configuration = _operator->GetSoftwareConfiguration();
   const int level = configuration ? GetQelLevel(configuration, step) : -1;
-  std::ostringstream row;
+  HyxTextStream row;
   row << " " << level << ", " << step << ",  " << _dumpDifferences << ", " << _binaryDifferences << columns;
   HyxReplaySteps::AsynchronousLOG(step, "HyxQelReplay.Asynchronous", HyxIdentifierOf(_operator), row.str().c_str(),
                                   " Framework, YboName, iOperatorId, Step, Scenario, SoftLevel, ControlStep, "

@@ -20,6 +20,8 @@ struct AdditionalFile {
   HyxQelOutput output{&stream};
   bool isNew = true;
 
+  AdditionalFile() { stream.imbue(std::locale::classic()); }   // the harness reads its numbers
+
   static AdditionalFile& Get() {
     static AdditionalFile& file = *new AdditionalFile;
     return file;

@@ -4,10 +4,10 @@
 #include "HyxGeoFactory.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
+#include "HyxTextStream.h"
 #include "HyxTolerance.h"
 #include "HyxechAttribute.h"
 #include "HyxechSetup.h"
-#include <sstream>
 
 const HyxQelVirtualMetaClass& HyxQelOperator::StaticMetaClass() {
   static const HyxQelVirtualMetaClass meta("HyxQelOperator", &HyxQelVirtual::StaticMetaClass());
@@ -113,7 +113,7 @@ void HyxQelOperator::DumpOutput(HyxQelOutput& output) {
 long HyxQelOperator::DumpObjects(unsigned parts, HyxechAttribute* attribute, HyxechSet*) {
   if (!attribute) return E_FAIL;
   const auto store = [&](const HyxechMeta& key, auto describe) {
-    std::ostringstream text;
+    HyxTextStream text;
     HyxQelOutput output(&text);
     describe(output);
     const HyxUnicodeString description(text.str());

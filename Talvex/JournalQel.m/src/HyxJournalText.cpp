@@ -42,8 +42,10 @@ bool HasText(const void* text, const HyxQelStream* stream) {
 
 // Writing
 
+// Numbers are written as texts, since the stream may have a locale that writes 1234 as "1.234".
+
 void WriteTags(std::ostream& text, const HyxQelJournalItem::Objects& objects) {
-  for (const HyxGeometry* object : objects) text << ' ' << object->GetPersistentTag();
+  for (const HyxGeometry* object : objects) text << ' ' << std::to_string(object->GetPersistentTag());
 }
 
 int WriteItem(const HyxQelJournalItem& item, std::ostream& text, HyxQelOutput& messages) {
@@ -60,7 +62,8 @@ int WriteItem(const HyxQelJournalItem& item, std::ostream& text, HyxQelOutput& m
     text << " <";
     WriteTags(text, item.GetFirstObjs());
   }
-  if (const HyxQelJournalInfo* const info = item.GetAssociatedInfo()) text << " Info " << info->GetNumber();
+  if (const HyxQelJournalInfo* const info = item.GetAssociatedInfo())
+    text << " Info " << std::to_string(info->GetNumber());
   text << '\n';
   return 1;
 }

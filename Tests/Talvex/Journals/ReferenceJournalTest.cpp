@@ -6,6 +6,7 @@
 #include "Talvex/Model.h"
 #include <filesystem>
 #include <fstream>
+#include <locale>
 
 namespace {
 
@@ -112,6 +113,16 @@ TEST_F(ReferenceJournal, ComesBackAsItWasWritten) {
   EXPECT_EQ(Read(text), 1);
   EXPECT_EQ(messages, "WARNING: Found \"-3\" instead of a positive number after Info\n");
   EXPECT_EQ(TextOf(journal.get()), "List\n" + text + "EndList\n");
+}
+
+TEST_F(ReferenceJournal, IsWrittenAlikeUnderEveryLocale) {
+  struct Grouping : std::numpunct<char> {
+    std::string do_grouping() const override { return "\1"; }   // writes 10 as "1,0"
+  };
+  const std::locale former = std::locale::global(std::locale(std::locale::classic(), new Grouping));
+  journal->ReportCreation({}, created, new HyxQelJournalInfo(42));
+  EXPECT_EQ(TextOf(journal.get()), "List\nCreation 10 Info 42\nEndList\n");
+  std::locale::global(former);
 }
 
 TEST_F(ReferenceJournal, IsReadUpToItsEndOrTheFirstError) {
