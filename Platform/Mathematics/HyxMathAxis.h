@@ -80,6 +80,10 @@ struct HyxMathAxis2D {
 struct HyxMathLine {
   HyxMathPoint Origin;
   HyxMathDirection Direction;
+
+  constexpr HyxMathLine() = default;
+  constexpr HyxMathLine(const HyxMathPoint& origin, const HyxMathDirection& direction)
+      : Origin(origin), Direction(direction) {}
 };
 
 // An unbounded line in a plane, whose point at the parameter s is Origin + s * Direction. The direction may have any
@@ -87,6 +91,10 @@ struct HyxMathLine {
 struct HyxMathLine2D {
   HyxMathPoint2D Origin;
   HyxMathVector2D Direction{1, 0};
+
+  constexpr HyxMathLine2D() = default;
+  constexpr HyxMathLine2D(const HyxMathPoint2D& origin, const HyxMathVector2D& direction)
+      : Origin(origin), Direction(direction) {}
 
   // Makes it the line that has a at the parameter 0 and b at 1, and answers S_OK. When the points are equal it answers
   // E_FAIL and changes nothing.

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxGuid.h"
+#include "HyxStandardLibrary.h"
 #include <string>
 
 class HyxString;

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxStandardLibrary.h"
 #include <string>
 
 // Plain text value for identifiers, file names and words; "" means: no name.

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxStandardLibrary.h"
 #include <string>
 #include <utility>
 
