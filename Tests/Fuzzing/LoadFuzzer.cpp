@@ -1,6 +1,6 @@
 // Feeds damaged files to a load. libFuzzer changes the saved model that this program puts into the folder it is given:
 //
-//   apt-get install clang-16 libclang-rt-16-dev
+//   apt-get install clang-16 libclang-rt-16-dev   (on Debian 13: clang-19 libclang-rt-19-dev)
 //   cmake --preset fuzz && cmake --build build/fuzz --target LoadFuzzer
 //   mkdir -p /tmp/models && build/fuzz/bin/LoadFuzzer -max_total_time=60 -max_len=100000 /tmp/models
 #include "HyxQelOutput.h"

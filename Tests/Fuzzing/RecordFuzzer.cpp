@@ -1,6 +1,6 @@
 // Feeds damaged records to a replay. libFuzzer changes the records that this program puts into the folder it is given:
 //
-//   apt-get install clang-16 libclang-rt-16-dev
+//   apt-get install clang-16 libclang-rt-16-dev   (on Debian 13: clang-19 libclang-rt-19-dev)
 //   cmake --preset fuzz && cmake --build build/fuzz --target RecordFuzzer
 //   mkdir -p /tmp/records && build/fuzz/bin/RecordFuzzer -max_total_time=60 -max_len=20000 /tmp/records
 #include "../../Talvex/GeometricImpl.m/OptimiserReplay/HyxOptimiseContinuityOperator.h"
