@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxMathPoint.h"
+#include <cstring>
 
 // A vector times its weight, and the weight. In these four coordinates a rational curve or surface is a polynomial.
 // They are held as two pairs, since a processor computes with both numbers of a pair at once.
@@ -18,7 +19,14 @@ struct HyxWeightedVector {
   void operator-=(const HyxWeightedVector& v) { *this = *this - v; }
 
   double Weight() const { return zw[1]; }
-  HyxMathVector Vector() const { return {xy[0], xy[1], zw[0]}; }   // as it is, not divided by the weight
+  // The vector as it is, not divided by the weight. Its first two coordinates are copied as one pair: compilers would
+  // otherwise write z with the x of a next vector, and whoever copies that vector waits until both writes are done.
+  HyxMathVector Vector() const {
+    HyxMathVector vector;
+    std::memcpy(static_cast<void*>(&vector), &xy, sizeof xy);
+    vector.z = zw[0];
+    return vector;
+  }
 
   Pair xy, zw;
 };
