@@ -39,6 +39,7 @@ typedef unsigned long long u64;
 constexpr unsigned smallestRecord = 12;       // of a compact one: its class, and two counts of links
 constexpr unsigned smallestDefinition = 20;   // its header and its version
 
+// For a section whose headers, counts and lengths don't fit together.
 [[noreturn]] void RefuseSection() { HyxQelStreamQelImpl::CorruptedContainerThrow(); }
 
 bool AreBlackBoxesKept() {

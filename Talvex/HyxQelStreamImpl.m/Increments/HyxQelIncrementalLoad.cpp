@@ -96,7 +96,7 @@ void HyxQelIncrementalLoad::Reader::RemoveObjectFromUnstream(HyxQelObject& objec
   if (HyxSettings::Get().HyxIncrementalStreamTrace) HyxQelOutput::GetOut() << "Remove of OLK object " << tag << "\n";
   auto* const interface = static_cast<HyxIQelObject*>(object.GetInterface());
   const bool hasLeft = _local.RemoveTagFromList(tag) && _container.RemovingObject(interface);
-  if (!hasLeft) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  if (!hasLeft) HyxQelStreamQelImpl::CorruptedContainerThrow();   // in use, or of another stream
 }
 
 HyxQelIncrementalLoad::Increment::Increment(HyxQelStream& stream, HyxQelContainer& container,

@@ -35,7 +35,8 @@ void HyxQelIncrementalStreamLocalData::CreateToUnstreamList() {
     const size_t number = record - records.begin() + 1;
     const bool isNewest = newest.Insert(AsItem(record->_Tag), AsItem(number)) > 0;
     const bool isRepeated = !isNewest && MustUnstreamObject(record->_Tag);
-    if (record->_Tag == 0 || isRepeated) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    if (record->_Tag == 0 || isRepeated)
+      HyxQelStreamQelImpl::CorruptedContainerThrow();   // no tag, or one twice in a stream
     if (isVerbose && isNewest) taken.push_back(record->_Tag);
   }
   if (isVerbose) Tell(taken);

@@ -48,7 +48,7 @@ void HyxQelContents::ReadRoots(HyxQelStreamQelImpl& engine) {
   unsigned short level;
   engine.OpenReadStreamHeader(rootsEnd, level);
   for (;;) {
-    if (engine.GetReadPosition() >= rootsEnd) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    if (engine.GetReadPosition() >= rootsEnd) HyxQelStreamQelImpl::CorruptedContainerThrow();   // the list has no end
     unsigned tag;
     engine.ReadULong(tag);
     if (tag == 0) break;

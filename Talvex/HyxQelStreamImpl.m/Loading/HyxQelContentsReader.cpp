@@ -77,7 +77,7 @@ void HyxQelContentsReader::Open() {
                            << " <= " << _contents.end << "\n";
   }
   if (end > _contents.end || _header.type != HyxStreamedType::RootContainer)
-    HyxQelStreamQelImpl::CorruptedContainerThrow();
+    HyxQelStreamQelImpl::CorruptedContainerThrow();   // no container, or one that goes on behind the record
   _attributes = end;
 }
 
@@ -98,7 +98,7 @@ HyxQelContentsReader::Header HyxQelContentsReader::ReadHeaderAt(u64 position, u6
   Header header;
   u64 firstNested, endNested;
   const bool hasNested = _engine.ReadHeaderObjectAt(position, 0, header, end, firstNested, endNested);
-  if (hasNested || end > _endOfObjects) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  if (hasNested || end > _endOfObjects) HyxQelStreamQelImpl::CorruptedContainerThrow();   // no record of an object
   return header;
 }
 
@@ -151,7 +151,8 @@ void HyxQelContentsReader::ReadContainer() {
 void HyxQelContentsReader::ReadObjects() {
   BeginObjects();
   ForEachMade([&](HyxQelObject* object, const Header& header, u64 position) {
-    if (!object && Find(header.tag).reader) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    if (!object && Find(header.tag).reader)
+      HyxQelStreamQelImpl::CorruptedContainerThrow();   // it was made and has gone
     if (object && !object->HasBeenLoaded()) Unserialize_TrueContentsOfAnObject(*object, position);
   });
   EndObjects();
@@ -184,14 +185,15 @@ HyxQelContentsReader::Place HyxQelContentsReader::ReadTags(HyxQelStreamQelImpl& 
   engine.PrepareToProcessAnObject(place.length);
 
   const unsigned count = ReadLinkCount(engine, object);
-  if (count > place.length) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  if (count > place.length) HyxQelStreamQelImpl::CorruptedContainerThrow();   // more links than bytes
   tags.resize(count);
   if (count > 0) {
     // A container writes its links without naming an owner, so their tags are always plain.
     if (object.IsContainer()) engine.ReadULong(tags.data(), static_cast<int>(count), "^LinkObj");
     else engine.ReadListOfLinkedObjectTags(tags.data(), count, tag);
   }
-  if (engine.HasReadBeyondObject()) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  if (engine.HasReadBeyondObject())
+    HyxQelStreamQelImpl::CorruptedContainerThrow();   // its links go on in the next object
   place.values = engine.GetReadPosition();
   return place;
 }
@@ -205,7 +207,7 @@ const HyxQelContentsReader::Link* HyxQelContentsReader::NextUnread(Pending& pend
     if (!link.object) continue;
     if (!link.object->HasBeenLoaded() && link.position > 0) return &link;
     if (link.object->IsStartedUnstreamed() && IsGeometry(*link.object) && IsGeometry(*pending.object))
-      HyxQelStreamQelImpl::CorruptedContainerThrow();
+      HyxQelStreamQelImpl::CorruptedContainerThrow();   // defined on itself
   }
   return nullptr;
 }

@@ -68,7 +68,7 @@ void InjectionLoad::CheckTags() {
     if (IsOwnDatum(header)) return;
     if ((rest && std::ranges::binary_search(rest->objects, header.tag)) ||
         _container.FindObjectFromTag(header.tag, HyxQelObject::AnyType))
-      HyxQelStreamQelImpl::CorruptedContainerThrow();
+      HyxQelStreamQelImpl::CorruptedContainerThrow();   // the tag is taken
   });
 }
 

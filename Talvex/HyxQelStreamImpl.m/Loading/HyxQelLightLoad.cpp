@@ -118,7 +118,7 @@ void LightLoad::FindRecords() {
   _engine.AllocateGeomUtilBuffer();
   if (!std::ranges::is_sorted(_records, {}, &Record::tag)) std::ranges::sort(_records, {}, &Record::tag);
   if (std::ranges::adjacent_find(_records, {}, &Record::tag) != _records.end())
-    HyxQelStreamQelImpl::CorruptedContainerThrow();
+    HyxQelStreamQelImpl::CorruptedContainerThrow();   // two objects have one tag
 }
 
 // Creates the light objects and the datums, with all that they are defined on. The data of foreign geometry belongs to
@@ -233,7 +233,7 @@ void RestLoad::CreateMissing() {
   _engine.AllocateGeomUtilBuffer();
   std::vector<unsigned> sorted = _recordTags;
   if (!std::ranges::is_sorted(sorted)) std::ranges::sort(sorted);
-  if (sorted != rest.objects) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  if (sorted != rest.objects) HyxQelStreamQelImpl::CorruptedContainerThrow();   // other tags than at the light load
 }
 
 void RestLoad::RemoveAgain() {

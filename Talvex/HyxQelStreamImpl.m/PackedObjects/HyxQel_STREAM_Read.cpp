@@ -74,7 +74,7 @@ HyxQelPackedArrayOfPointers FindObjects(const HyxRootSharedDataQel& shared, cons
   HyxQelPackedArrayOfPointers found;
   for (const unsigned tag : tags) {
     HyxIQelObject* const object = shared._Container->FindObjectFromTag(tag, HyxQelObject::AnyType);
-    if (!object) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    if (!object) HyxQelStreamQelImpl::CorruptedContainerThrow();   // announced, but not among the objects
     found.push_back(object);
   }
   return found;

@@ -99,7 +99,8 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
     HyxListPtrHyxIQelObject found;
     for (const unsigned tag : tags) {
       found.Append(find(tag));
-      if (!found[found.Size()]) HyxQelStreamQelImpl::CorruptedContainerThrow();
+      if (!found[found.Size()])
+        HyxQelStreamQelImpl::CorruptedContainerThrow();   // announced, but not among the objects
     }
     for (HyxIQelObject* object : found) {
       object->IsQelKb()->Show();
