@@ -211,7 +211,6 @@ public:
   void SetDedicatedToReplay(HyxExtQelReplay* replay) { _replay = replay; }
   HyxExtQelReplay* GetDedicatedToReplay() const { return _replay; }
   void SetDedicatedToPlayBack(HyxechSet* playBack) { _playBack = playBack; }
-  HyxechSet* GetDedicatedToPlayBack() const { return _playBack; }
   bool IsReplayContext() const { return _compositeSet || _replay || _playBack; }
   enum Mark { ReplayLoader = 1, ManyVariations = 2, InMemoryDuplication = 4 };
   void SetMark(Mark mark, bool on = true) { _marks = on ? _marks | mark : _marks & ~mark; }

@@ -154,8 +154,6 @@ public:
   bool IsExplicitCheckEnabled() const { return _explicitCheckLevel != AsConfigured; }
   void GetOperatorId(HyxUnicodeString& id) const { id = _operatorId; }
   int GetCheckUpId() const { return _id; }   // checkups are numbered from 1
-  // The rules of the check behaviours that were there when the checkup was made.
-  const HyxRawCollint& GetQelCleanerRules() const { return _cleanerRules; }
 
   // Whether completed objects are checked now. A checkup that somebody makes himself always works.
 
@@ -270,7 +268,6 @@ private:
   const HyxUnicodeString _operatorId;
   const bool _isForCompletion;
   const int _id;
-  HyxRawCollint _cleanerRules;
   short _explicitCheckLevel = 0;
   KindOfReport _kind = Errors;
   HyxKept<HyxQelObject> _object;   // what the checkup was asked for; null for all containers

@@ -49,8 +49,6 @@ constinit HyxSoftwareConfiguration* HyxVd_CHECKUP::_pSoftConfig = nullptr;
 
 HyxVd_CHECKUP::HyxVd_CHECKUP(const HyxUnicodeString& operatorId, unsigned char isForCompletion)
     : _operatorId(operatorId), _isForCompletion(isForCompletion), _id(++checkupCount) {
-  if (HyxQelCheckBehavior::GetCurrentQelCleanerFilter())
-    HyxQelCheckBehavior::GetListOfQelCleanerRulesInAllBehaviors(&_cleanerRules, nullptr);
   InitStaticSoftConfig();
 }
 
