@@ -35,6 +35,11 @@ enum HyxExtQelReplay_ValidateOutputDiagType {
 //
 // A factory that the replay is set on (HyxQelContainer::SetExtQelReplay) holds the replay in turn, so both live until
 // one of them is closed.
+//
+// Its sources are the files HyxExtQelReplay*.cpp in four folders of Replay_Talvex.m: `src` has the life of the object,
+// its configurations (_Config) and what it asks of an operator (_Forwarders), `Records` writes records (_Write,
+// _WriteAfter), `Replays` reads them, makes the operator (_Load, _Read), runs, compares and copies it (_Run, _Validate,
+// _Duplicate), and `Steps` tells a reader of all that (_Dumps).
 class HyxExtQelReplay : public HyxIQelStreamFactory,
                         public HyxReplayBelongings,
                         public HyxReplayMarks,
