@@ -1,4 +1,5 @@
 #include "HyxMathStreamError.h"
+#include "HyxMathStream.h"
 #include "HyxQelErrorLog.h"
 
 static const char* Text(HyxMathStreamError::Cause cause) {
@@ -16,4 +17,8 @@ void HyxMathStreamError::Raise(Cause cause, const char* what, unsigned long long
   const HyxUnicodeString text = HyxUnicodeString::Format("%s: %s, at byte %llu", Text(cause), what, position);
   HyxQelErrorLog::Get()->Add(text.CastToCharPtr());
   (new HyxMathStreamError(cause, text))->Throw();
+}
+
+void HyxRaiseDamaged(const char* what, const HyxMathStream& stream) {
+  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.Area().GetReadPosition());
 }

@@ -1,6 +1,8 @@
 #pragma once
 #include "HyxError.h"
 
+class HyxMathStream;
+
 // The error of a stream whose data is damaged or unsuitable. Like every error it is thrown as a HyxError* (see
 // HyxError.h). Its GetId() is a Cause, and its text names the cause, what was being read or written, and the position
 // in bytes.
@@ -27,3 +29,7 @@ private:
 
   HyxUnicodeString _text;
 };
+
+// Raises HyxMathStreamError::Damaged at the place up to which the stream has been read. `what` names the thing that
+// can't be right.
+[[noreturn]] void HyxRaiseDamaged(const char* what, const HyxMathStream&);

@@ -116,14 +116,14 @@ void HyxRecordedInputs::ReadObjects(HyxQelStream& stream) {
   if (_target) return;
   const HyxIQelObject* first = FirstIn(_images);   // those lie in the target for certain
   if (!first && !Has(AreFromElsewhere)) first = FirstIn(_inputs);
-  if (!first) HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "factory", stream.GetCurrentPosition());
+  if (!first) HyxRaiseDamaged("factory", stream);
   _target = first->GetContainer(0, HyxQelExplicit);
 }
 
 void HyxRecordedInputs::ReadTarget(HyxQelStream& stream) {
   HyxIQelObject* point;
   stream.ReadGeometryKb(&point, 1);
-  if (!point) HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "factory", stream.GetCurrentPosition());
+  if (!point) HyxRaiseDamaged("factory", stream);
   _target = point->GetContainer(0, HyxQelExplicit);
   HyxStandInPoint::Remove(*HyxQelContainer::GetContainer(_target, HyxQelImplicit), point);
 }

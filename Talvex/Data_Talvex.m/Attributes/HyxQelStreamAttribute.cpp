@@ -35,7 +35,7 @@ void HyxQelStreamAttribute::CheckCount(const HyxQelStream& stream, unsigned long
   const bool isLoading =
       HyxMathStreamImpl::_CurrentAttribute == this && HyxMathStreamImpl::_CurrentAttributeStream == stream.GetImpl();
   if (isLoading && count > stream.GetNumberOfBytesToRead() / bytesEach)
-    HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "count in an attribute", stream.Area().GetReadPosition());
+    HyxRaiseDamaged("count in an attribute", stream);
 }
 
 HyxQelStreamAttrData& HyxQelStreamAttribute::Links() {

@@ -214,8 +214,7 @@ void HyxSpecBissectorSurfaceDef::UnStream(HyxQelStream& stream) {
   if (stream.GetVersionNumber() < HyxQelStreamVersion::WithBisectorConstraints) return;
   for (Constraint& constraint : _constraints) {
     stream.ReadShort(constraint.type);
-    if (constraint.type < Free || constraint.type > FirstOrder)
-      HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "HyxSpecBissectorSurfaceDef", stream.GetCurrentPosition());
+    if (constraint.type < Free || constraint.type > FirstOrder) HyxRaiseDamaged("HyxSpecBissectorSurfaceDef", stream);
     if (constraint.type == Free) continue;
     stream.ReadPoint(constraint.point);
     stream.ReadVector(constraint.vector);

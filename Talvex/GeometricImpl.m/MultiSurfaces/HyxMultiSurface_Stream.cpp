@@ -85,7 +85,7 @@ std::unique_ptr<HyxMultiSurface> HyxMultiSurface::Read(HyxQelStream& stream, Hyx
   ReadSurfaces surfaces(stream, countU * countV);
   for (size_t i = 0; i < result->_patches.size(); ++i) {
     HyxSurface* const surface = surfaces.Get(i);
-    if (!surface) HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "surface", stream.GetCurrentPosition());
+    if (!surface) HyxRaiseDamaged("surface", stream);
     HyxSurLimits limits;
     stream.ReadSurLimits(limits, surface);
     result->SetSurface(static_cast<int>(i) / countV, static_cast<int>(i) % countV, surface, limits);

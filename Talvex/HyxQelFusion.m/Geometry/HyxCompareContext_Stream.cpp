@@ -48,10 +48,6 @@ HyxShared<HyxSoftwareConfiguration> ReadConfiguration(HyxQelStream& stream) {
   return HyxShared(read);
 }
 
-[[noreturn]] void RaiseDamaged(const char* what, const HyxQelStream& stream) {
-  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.GetCurrentPosition());
-}
-
 }
 
 // The outcomes, and two tags for each, the smaller one first.
@@ -148,7 +144,7 @@ void HyxCompareContext::Record::Write(HyxQelStream& stream) const {
 
 void HyxCompareContext::Record::Read(HyxQelStream& stream) {
   stream.ReadLong(counts.data(), recordedTypeCount);
-  if (std::ranges::min(counts) < 0) RaiseDamaged("number of comparisons", stream);
+  if (std::ranges::min(counts) < 0) HyxRaiseDamaged("number of comparisons", stream);
   const long long count = std::reduce(counts.begin(), counts.end(), 0LL);
   stream.CheckCount(count, 2 * sizeof(int) + sizeof(short));
   tags.resize(2 * count);
@@ -156,17 +152,17 @@ void HyxCompareContext::Record::Read(HyxQelStream& stream) {
   stream.ReadLong(tags.data(), static_cast<int>(tags.size()));
   stream.ReadShort(outcomes.data(), static_cast<int>(outcomes.size()));
   const auto isOutcome = [](short value) { return value >= 0 && value <= int(HyxCompareInvalidInput); };
-  if (!std::ranges::all_of(outcomes, isOutcome)) RaiseDamaged("outcome of a comparison", stream);
+  if (!std::ranges::all_of(outcomes, isOutcome)) HyxRaiseDamaged("outcome of a comparison", stream);
 }
 
 void HyxCompareContext::UnStream(HyxGeoFactory* factory, HyxQelStream& stream) {
   short version;
   stream.ReadShort(version);
-  if (version < FirstVersion || version > PresentVersion) RaiseDamaged("version of a comparison context", stream);
+  if (version < FirstVersion || version > PresentVersion) HyxRaiseDamaged("version of a comparison context", stream);
 
   Settings settings;
   stream.ReadDouble(settings.tolerance);
-  if (!(settings.tolerance >= 0)) RaiseDamaged("tolerance of a comparison context", stream);
+  if (!(settings.tolerance >= 0)) HyxRaiseDamaged("tolerance of a comparison context", stream);
   const auto readFrom = [&](RecordVersion first, bool& check) {
     if (version < first) return;
     unsigned char value;

@@ -14,13 +14,9 @@ namespace {
 
 typedef unsigned long long u64;
 
-[[noreturn]] void RaiseDamaged(const HyxMathStream& stream, const char* what) {
-  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.GetCurrentPosition());
-}
-
 void CheckCount(const HyxMathStream& stream, size_t count, int expectedCount) {
   const bool isExpected = expectedCount == HyxOGM_STREAM::AnyCount || std::cmp_equal(count, expectedCount);
-  if (!isExpected) RaiseDamaged(stream, "number of objects");
+  if (!isExpected) HyxRaiseDamaged("number of objects", stream);
 }
 
 std::vector<unsigned> ReadTags(HyxQelStream& stream, int expectedCount) {
@@ -55,10 +51,10 @@ HyxGeoFactory* LoadModelBeside(HyxQelStream& stream) {
   stream.ReadUnicode(name);
   stream.CloseReadStreamHeader(end, level);
   HyxechData* const model = stream.GetEngine().GetCompositeSet()->GetDataLink(link, name);
-  if (!model) RaiseDamaged(stream, "name of recorded data");
+  if (!model) HyxRaiseDamaged("name of recorded data", stream);
   model->LoadObjects();
   void* const factory = model->QueryLoadedGMObject(HyxechData::FactoryType);
-  if (!factory) RaiseDamaged(stream, "recorded data");
+  if (!factory) HyxRaiseDamaged("recorded data", stream);
   return static_cast<HyxGeoFactory*>(factory);
 }
 

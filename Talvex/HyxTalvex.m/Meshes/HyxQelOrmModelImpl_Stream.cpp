@@ -18,10 +18,6 @@ enum RecordVersion : unsigned {
   Current = WithOldCodeFlag
 };
 
-[[noreturn]] void RaiseDamaged(const char* what, const HyxMathStream& stream) {
-  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.GetCurrentPosition());
-}
-
 void WriteNumbers(HyxMathStream& stream, const std::vector<int>& numbers, const char* label) {
   stream.WriteLong(numbers.data(), static_cast<int>(numbers.size()), label);
 }
@@ -134,7 +130,7 @@ void HyxQelOrmModelImpl::UnStream(HyxMathStream& stream) {
   HyxQelOrmModelImpl result = *this;   // so that an error leaves this mesh as it is
   result._dimension = 3;
   if (version >= WithDimension) stream.ReadShort(result._dimension);
-  if (result._dimension != 2 && result._dimension != 3) RaiseDamaged("dimension of a mesh", stream);
+  if (result._dimension != 2 && result._dimension != 3) HyxRaiseDamaged("dimension of a mesh", stream);
   result.ReadNodes(stream, version);
   result.ReadElements(stream);
   if (version >= WithOrigins) result.ReadOrigins(stream, version);
@@ -162,7 +158,7 @@ void HyxQelOrmModelImpl::ReadNodes(HyxMathStream& stream, unsigned version) {
   // The list also has those nodes whose density is just the number that stands for none.
   for (const int listed : withDensity) {
     const int position = GetNodePosInList(static_cast<int>(listed - 1u));
-    if (position == 0) RaiseDamaged("node with a density", stream);
+    if (position == 0) HyxRaiseDamaged("node with a density", stream);
     std::optional<float>& density = _nodes[position - 1].density;
     if (!density) density = NoDensity;
   }
@@ -177,11 +173,11 @@ std::vector<HyxQelOrmModelImpl::NodeGroup> HyxQelOrmModelImpl::ReadNodeGroups(Hy
   int missing = nodeCount;
   for (int i = 0; i < groupCount; ++i) {
     const bool isPossible = counts[i] >= 0 && counts[i] <= missing;
-    if (!isPossible || starts[i] > HighestStart(counts[i])) RaiseDamaged("group of nodes", stream);
+    if (!isPossible || starts[i] > HighestStart(counts[i])) HyxRaiseDamaged("group of nodes", stream);
     missing -= counts[i];
     groups.push_back({starts[i], counts[i]});
   }
-  if (missing != 0) RaiseDamaged("number of nodes", stream);
+  if (missing != 0) HyxRaiseDamaged("number of nodes", stream);
   return groups;
 }
 
@@ -201,7 +197,7 @@ void HyxQelOrmModelImpl::ReadElements(HyxMathStream& stream) {
 
 void HyxQelOrmModelImpl::ReadElementGroup(HyxMathStream& stream, int count, int nodeCount) {
   const QelOrmModelElementType type = nodeCount == 0 ? WithoutNodes : GetElementTypeFromNbNode(nodeCount);
-  if (GetNbNodesPerElement(type) != nodeCount || !TakesElements(type)) RaiseDamaged("type of elements", stream);
+  if (GetNbNodesPerElement(type) != nodeCount || !TakesElements(type)) HyxRaiseDamaged("type of elements", stream);
   if (type != Tetrahedron) _isOnlyTetrahedral = false;
   const std::vector<int> ids = ReadNumbers(stream, count);
   stream.CheckCount(count, nodeCount * sizeof(int));

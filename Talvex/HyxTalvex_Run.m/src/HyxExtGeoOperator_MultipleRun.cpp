@@ -39,7 +39,7 @@ template <class Read> void ReadVariation(HyxQelStream& stream, HyxExtGeoOperator
   impl.ReadExtendedReplay(variation);
   if (variation.version > HyxQelStreamExtendedReplay().version) {
     HyxQelOutput::GetYbo() << " <** HyxExtCloneManager:: UNEXPECTED DATA BACKWARD COMPATIBILITY " << std::endl;
-    HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "version of a variation", stream.GetCurrentPosition());
+    HyxRaiseDamaged("version of a variation", stream);
   }
   read();
   stream.CloseReadStreamHeader(end, level);

@@ -84,8 +84,7 @@ HyxQelJournalItem* HyxQelJournalItem::UnStream(HyxQelJournalList* list, HyxGeoFa
   stream.ReadUShort(code);
   const Type type = GetMemoryType(code);
   // A report that calls itself a list would be taken for one.
-  if (type == List)
-    HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "type of a report", stream.GetCurrentPosition());
+  if (type == List) HyxRaiseDamaged("type of a report", stream);
 
   unsigned char hasInfo;
   stream.ReadBoolean(hasInfo);

@@ -69,14 +69,10 @@ void HyxQelIndexBuffer::WriteFactory(std::span<const Named> factory) {
 
 // Reading
 
-void HyxQelIndexBuffer::RaiseDamaged(const char* what) const {
-  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, _stream.GetCurrentPosition());
-}
-
 void HyxQelIndexBuffer::ReadVersion() {
   unsigned char version;
   _stream.ReadUChar(version);
-  if (version != onlyVersion) RaiseDamaged("version of an index");
+  if (version != onlyVersion) HyxRaiseDamaged("version of an index", _stream);
 }
 
 HyxQelIndexBuffer::Names HyxQelIndexBuffer::ReadNames() {
@@ -139,7 +135,7 @@ void HyxQelIndexBuffer::LoadFactory(unsigned number, const Names& names, Factori
   std::vector<HyxIQelObject*> geometries(count);
   _stream.ReadGeometryKb(geometries.data(), static_cast<int>(count));
   const auto first = std::ranges::find_if(geometries, [](HyxIQelObject* geometry) { return geometry; });
-  if (first == geometries.end()) RaiseDamaged("factory without geometry");
+  if (first == geometries.end()) HyxRaiseDamaged("factory without geometry", _stream);
   HyxQelContainer& factory = *(*first)->IsQelKb()->GetContainerImpl();
   factories.emplace(number, &factory);
 
@@ -150,7 +146,7 @@ void HyxQelIndexBuffer::LoadFactory(unsigned number, const Names& names, Factori
 
 void HyxQelIndexBuffer::AddObject(HyxQelIndexTable& table, const Name& name, const Factories& factories) const {
   const auto found = factories.find(name.factory);
-  if (found == factories.end()) RaiseDamaged("factory of a geometry");
+  if (found == factories.end()) HyxRaiseDamaged("factory of a geometry", _stream);
   HyxQelContainer& factory = *found->second;
   HyxQelObject* object = nullptr;
   if (name.tag) object = HyxQelObject::GetImpl(factory.FindObjectFromTag(name.tag, HyxQelObject::AnyType));

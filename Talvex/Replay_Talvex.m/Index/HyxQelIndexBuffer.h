@@ -48,7 +48,6 @@ private:
   Names ReadNames();
   void LoadFactory(unsigned number, const Names&, Factories&);
   void AddObject(HyxQelIndexTable&, const Name&, const Factories&) const;
-  [[noreturn]] void RaiseDamaged(const char* what) const;
 
   HyxQelStream& _stream;
 };

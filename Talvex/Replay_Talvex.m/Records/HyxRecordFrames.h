@@ -18,11 +18,6 @@ enum Level {
 };
 }
 
-// Raises the error for a record that can't be read any further.
-[[noreturn]] inline void HyxRaiseDamaged(const char* what, const HyxQelStream& stream) {
-  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.Area().GetReadPosition());
-}
-
 // Writes what `write` does inside a stream header of its own. After an error the header stays open, so a file is left
 // as it was.
 template <class Write> void HyxWriteInHeader(HyxQelStream& stream, Write write) {

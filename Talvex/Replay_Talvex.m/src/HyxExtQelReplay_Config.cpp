@@ -56,8 +56,7 @@ void HyxExtQelReplay::UnStreamConfig(HyxQelStream& stream, HyxSoftwareConfigurat
     configuration = HyxCreateSoftwareConfiguration(HyxRulesToRead);
     unsigned char mode;
     stream.ReadUChar(mode);
-    if (mode > EqualConfig)
-      HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "mode of a configuration", stream.GetCurrentPosition());
+    if (mode > EqualConfig) HyxRaiseDamaged("mode of a configuration", stream);
 
     const HyxExtQelReplay* const reader = stream.GetQelImpl().GetDedicatedToReplay();
     const bool hasLimits = reader && reader->GetUnStreamHeaderLevel() >= HyxRecordHeader::WithTexts;
