@@ -1,20 +1,7 @@
 #include "HyxExtGeoOperator.h"
-#include "HyxMathStreamError.h"
 #include "HyxMultipleRun.h"
 #include "HyxQelOutput.h"
-#include "HyxQelStream.h"
 #include "HyxQelnull.h"
-#include <utility>
-
-namespace {
-
-enum SectionVersion : short { WithoutLabel = 2, WithLabel = 3 };
-
-[[noreturn]] void RaiseDamaged(const char* what, const HyxQelStream& stream) {
-  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.Area().GetReadPosition());
-}
-
-}
 
 HyxQelOperator& HyxExtGeoOperator::RequireOperator() const {
   if (!_operator) HyxQelnull();
@@ -74,67 +61,4 @@ void HyxExtGeoOperator::Dump(HyxQelOutput& output) {
     output << " WarningMode = Advanced " << std::endl;
     output << " WarningAdvancedMode = " << (isOver ? "OverModelSize " : "Undefined ") << std::endl;
   }
-}
-
-void HyxExtGeoOperator::WriteStochasticAfterRun(HyxQelStream& stream, HyxError* error) {
-  if (error && !_resultError) HyxQelnull();
-
-  HyxQelStream::u64 position;
-  unsigned short level;
-  stream.OpenWriteStreamHeader(position, level, 1);
-  stream.WriteBoolean(error != nullptr);
-  if (error) {
-    // A topological error of any other operator is written as a plain one, which that operator can read back.
-    const bool isTopological = _resultError->IsTopErrorInfo() && _operator && _operator->IsAHyxTopOperator();
-    stream.WriteShort(isTopological);
-    if (isTopological) WriteTopOpStochasticAfterRun(stream);
-    else _resultError->Write(stream);
-    _resultError.reset();
-  }
-
-  const bool hasLabel = !_interrupt.name.empty();
-  stream.WriteShort(WithLabel);
-  stream.WriteLong(_interrupt.question);
-  stream.WriteLong(_interrupt.questionCount);
-  stream.WriteBoolean(hasLabel);
-  stream.WriteString(hasLabel ? _interrupt.name.c_str() : nullptr);
-  stream.CloseWriteStreamHeader(position, level);
-}
-
-void HyxExtGeoOperator::ReadStochasticAfterRun(HyxQelStream& stream) {
-  HyxQelStream::u64 end;
-  unsigned short level;
-  stream.OpenReadStreamHeader(end, level, 1);
-
-  std::unique_ptr<HyxGMErrorInfo> referenceError;
-  unsigned char hasError;
-  stream.ReadBoolean(hasError);
-  if (hasError) {
-    short isTopological;
-    stream.ReadShort(isTopological);
-    if (!isTopological) {
-      referenceError = std::make_unique<HyxGMErrorInfo>();
-      referenceError->Read(stream);
-    } else if (_operator && _operator->IsAHyxTopOperator()) {
-      ReadTopOpStochasticAfterRun(stream);
-    } else {
-      RaiseDamaged("error of a topological operator", stream);
-    }
-  }
-
-  short version;
-  int history, counter;
-  unsigned char hasLabel = 0;
-  std::string label;
-  stream.ReadShort(version);
-  if (version != WithoutLabel && version != WithLabel) RaiseDamaged("version of the end of a run", stream);
-  stream.ReadLong(history);
-  if (history < 0) RaiseDamaged("number of an interrupt", stream);
-  stream.ReadLong(counter);
-  if (version == WithLabel) stream.ReadBoolean(hasLabel);
-  if (hasLabel) stream.ReadString(label);
-  stream.CloseReadStreamHeader(end, level);   // passes over a label that is null
-
-  _referenceError = std::move(referenceError);
-  if (history) ActivateTrigger(history, label.c_str(), false);
 }

@@ -124,29 +124,6 @@ void HyxRunSections::WriteAfter(HyxError* error) {
   HyxWriteInHeader(_stream, [this] { WriteOutput(); });
 }
 
-void HyxRunSections::OldWriteStochasticAfterRun(const HyxError* error) {
-  const bool hasInterrupts = _stream.GetVersionNumber() >= HyxQelStreamVersion::WithReplayMarker;
-  constexpr short sectionVersion = 3;
-  HyxWriteInHeader(_stream, [&] {
-    if (hasInterrupts) {
-      _stream.WriteBoolean(1);
-      _stream.WriteString("VOID");
-      _stream.WriteShort(sectionVersion);
-    }
-    _stream.WriteBoolean(error != nullptr, "IsError");
-    if (error) {
-      _stream.WriteString(error->GetMsgCatalog());
-      _stream.WriteString(error->GetMsgId());
-    }
-    if (!hasInterrupts) return;
-    const HyxExtGeoOperator::Interrupt& interrupt = _operator.GetExtensible(true)->GetInterrupt();
-    _stream.WriteLong(interrupt.question);
-    _stream.WriteLong(interrupt.questionCount);
-    _stream.WriteBoolean(!interrupt.name.empty());
-    _stream.WriteString(interrupt.name.c_str());
-  });
-}
-
 void HyxRunSections::WriteReferenceAfterRun() {
   HyxWriteInHeader(_stream, [this] {
     _stream.WriteBoolean(1, "IsThere");
@@ -180,42 +157,6 @@ void HyxRunSections::ReadAfterRun(bool hasEnd, bool hasReference) {
   if (!HyxSettings::Get().HyxQelReplayAllowBadRefence) error->Throw();
   HyxError::Flush(error);
   _recorded.hasOutputs = false;
-}
-
-void HyxRunSections::OldReadStochasticAfterRun() {
-  enum SectionVersion : short { WithoutLabel = 2, WithLabel = 3 };
-  HyxReadInHeader(_stream, [this] {
-    _recorded.isError = false;
-    unsigned char isThere;
-    _stream.ReadBoolean(isThere);
-    if (!isThere) return;
-    std::string first;
-    _stream.ReadString(first);
-    if (first != "VOID") {   // the section of versions that note only errors
-      _recorded.isError = true;
-      _recorded.errorCatalog = first;
-      _stream.ReadString(_recorded.errorId);
-      return;
-    }
-
-    short version;
-    _stream.ReadShort(version);
-    if (version != WithoutLabel && version != WithLabel) HyxRaiseDamaged("version of the end of a run", _stream);
-    unsigned char isError, hasLabel = 0;
-    _stream.ReadBoolean(isError);
-    _recorded.isError = isError;
-    if (isError) {
-      _stream.ReadString(_recorded.errorCatalog);
-      _stream.ReadString(_recorded.errorId);
-    }
-    _stream.ReadLong(_recorded.interruptHistory);
-    if (_recorded.interruptHistory < 0) HyxRaiseDamaged("number of an interrupt", _stream);
-    _stream.ReadLong(_recorded.interruptCounter);
-    if (version == WithLabel) _stream.ReadBoolean(hasLabel);
-    if (hasLabel) _stream.ReadString(_recorded.interruptLabel);
-    if (_recorded.interruptHistory == 0) return;
-    _operator.GetExtensible(true)->ActivateTrigger(_recorded.interruptHistory, _recorded.interruptLabel.c_str(), false);
-  });
 }
 
 void HyxRunSections::ReadResults(bool hasReference) {
