@@ -11,19 +11,17 @@ using Error = HyxTalvexInputError;
 // mispredicted.
 int FirstArcReaching(std::span<const double> knots, double t) {
   const double* const ends = knots.data() + 1;
-  size_t first = 0;
-  // A few arcs are counted: halving would wait for each comparison in turn.
+  size_t first = 0, count = knots.size() - 1;
+  // Halving waits for each comparison in turn, so the last few arcs are counted.
   constexpr size_t few = 12;
-  if (knots.size() - 1 <= few) {
-    for (size_t arc = 0; arc + 2 < knots.size(); ++arc) first += ends[arc] < t;
-    return static_cast<int>(first);
-  }
-  for (size_t count = knots.size() - 1; count > 1;) {
+  while (count > few) {
     const size_t half = count / 2;
     first = ends[first + half - 1] < t ? first + half : first;
     count -= half;
   }
-  return static_cast<int>(first);
+  size_t passed = 0;
+  for (size_t i = 0; i + 1 < count; ++i) passed += ends[first + i] < t;
+  return static_cast<int>(first + passed);
 }
 
 // An arc of a periodic vector, in any period.
