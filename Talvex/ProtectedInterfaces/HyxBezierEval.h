@@ -54,12 +54,10 @@ template <int order>
 [[gnu::always_inline]] inline void EvalArc(const HyxBezierArc& arc, double t, auto valueAt, HyxWeightedVector* jet) {
   const double rate = 1 / arc.length;
   if (arc.startShare + arc.endShare == 0) return Eval<order>(arc.degree, t, rate, valueAt, jet);
-  HyxWeightedVector points[highestDegree + 1];
-  for (int i = 0; i <= arc.degree; ++i) points[i] = valueAt(i);
-  points[0] += arc.startShare * (points[1] - points[0]);
-  points[arc.degree] += arc.endShare * (points[arc.degree - 1] - points[arc.degree]);
-  Eval<order>(
-      arc.degree, t, rate, [&](int i) { return points[i]; }, jet);
+  const HyxWeightedVector start = valueAt(0) + arc.startShare * (valueAt(1) - valueAt(0));
+  const HyxWeightedVector end = valueAt(arc.degree) + arc.endShare * (valueAt(arc.degree - 1) - valueAt(arc.degree));
+  const auto pointAt = [&](int i) { return i == 0 ? start : i == arc.degree ? end : valueAt(i); };
+  Eval<order>(arc.degree, t, rate, pointAt, jet);
 }
 
 }
