@@ -28,7 +28,7 @@ template <int order>
 // Evaluates an arc whose control points are valueAt(0) to valueAt(degree). All but the last steps of de Casteljau's
 // scheme are taken at once, as sums over the Bezier basis of the lower degree.
 template <int order>
-[[gnu::always_inline]] inline void Eval(int degree, double t, double rate, auto valueAt, HyxWeightedVector* jet) {
+[[gnu::always_inline]] inline void Eval(auto degree, double t, double rate, auto valueAt, HyxWeightedVector* jet) {
   if constexpr (order > 0) {
     if (degree < order) [[unlikely]] {
       jet[order] = {};
@@ -53,7 +53,8 @@ template <int order>
 template <int order>
 [[gnu::always_inline]] inline void EvalArc(const HyxBezierArc& arc, double t, auto valueAt, HyxWeightedVector* jet) {
   const double rate = 1 / arc.length;
-  if (arc.startShare + arc.endShare == 0) return Eval<order>(arc.degree, t, rate, valueAt, jet);
+  if (arc.startShare + arc.endShare == 0)
+    return HyxWithDegree(arc.degree, [&](auto degree) { Eval<order>(degree, t, rate, valueAt, jet); });
   const HyxWeightedVector start = valueAt(0) + arc.startShare * (valueAt(1) - valueAt(0));
   const HyxWeightedVector end = valueAt(arc.degree) + arc.endShare * (valueAt(arc.degree - 1) - valueAt(arc.degree));
   const auto pointAt = [&](int i) { return i == 0 ? start : i == arc.degree ? end : valueAt(i); };
