@@ -9,6 +9,7 @@ namespace {
 struct Projectable : HyxMathNurbsMultiForm {
   explicit Projectable(const HyxMathNurbsMultiForm& form) : HyxMathNurbsMultiForm(form) {}
   using HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities;
+  using HyxMathNurbsMultiForm::operator=;
 };
 
 HyxMathNurbsMultiForm Projected(const HyxMathNurbsMultiForm& form, const HyxKnotVector& knots, int left = 0,
