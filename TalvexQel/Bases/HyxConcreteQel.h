@@ -194,10 +194,6 @@ protected:
   // the same error. The supports must not be evaluated, since they may not have moved yet; HyxMovement tells how
   // positions on them are mapped.
   virtual void MoveValues(HyxMovement&) = 0;
-  // A move in place is tried on a draft, and applied once nothing can fail any more. Then the object either takes the
-  // values of the draft, or moves likewise: this costs less, but its supports will have moved by then, and MoveValues
-  // must not need memory.
-  virtual bool IsMovedByDraft() const { return !ReadLinks().empty(); }
   // Whether the kind can follow that movement. If not, CreateImageOver makes an image of another kind, which is defined
   // on this object (HyxTransfoManager::GetUnmoved). CanFollow must not ask for the images of supports.
   virtual bool CanFollow(const HyxMovement&) const { return true; }
@@ -254,7 +250,6 @@ protected:
 private:
   class Draft;
   class MoveInPlace;
-  class MoveByDraft;
   template <class ImageOf> Draft DraftImage(HyxCloneManager&, ImageOf) const;
   HyxMovement MovementBy(HyxTransfoManager&) const;
   void FitToSupports(unsigned endsOfModel);

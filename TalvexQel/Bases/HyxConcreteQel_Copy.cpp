@@ -39,42 +39,17 @@ private:
   HyxKept<HyxConcreteQel> _object;
 };
 
-// What Move3D leaves with the manager, once a draft of the object has moved without an error. The listeners are told by
-// that. When this is applied, the object moves likewise.
-class HyxConcreteQel::MoveInPlace : public HyxTransfoManager::ReadyMove {
+// What Move3D leaves with the manager: a draft of the moved object. The listeners are told by that. The supports will
+// have moved when it is applied.
+class HyxConcreteQel::MoveInPlace final : public HyxTransfoManager::ReadyMove {
 public:
-  MoveInPlace(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned endsOfModel)
-      : _object(HyxKeep(&object)), _manager(manager), _endsOfModel(endsOfModel) {}
-
-  HyxQelObject& GetObject() const final { return *_object; }
-  void Apply() final {
-    TakeMovedValues(*_object);
-    HyxMemoryReserve::Finish([&] { _object->FitToSupports(_endsOfModel); });
-    _object->EndDefinition();
-    _object->CountChange();
-    HyxMemoryReserve::Finish([&] { _object->Follow(Change::Redefined); });
+  MoveInPlace(HyxConcreteQel& object, unsigned endsOfModel, Draft moved, std::vector<HyxGeometry*> supports)
+      : _object(HyxKeep(&object)), _endsOfModel(endsOfModel), _moved(std::move(moved)), _supports(std::move(supports)) {
   }
 
-private:
-  virtual void TakeMovedValues(HyxConcreteQel& object) {
-    HyxMovement movement(_manager);
-    object.MoveValues(movement);
-  }
-
-  const HyxKept<HyxConcreteQel> _object;
-  HyxTransfoManager& _manager;
-  const unsigned _endsOfModel;
-};
-
-// Keeps the draft (IsMovedByDraft).
-class HyxConcreteQel::MoveByDraft final : public MoveInPlace {
-public:
-  MoveByDraft(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned endsOfModel, Draft moved,
-              std::vector<HyxGeometry*> supports)
-      : MoveInPlace(object, manager, endsOfModel), _moved(std::move(moved)), _supports(std::move(supports)) {}
-
-private:
-  void TakeMovedValues(HyxConcreteQel& object) override {
+  HyxQelObject& GetObject() const override { return *_object; }
+  void Apply() override {
+    HyxConcreteQel& object = *_object;
     const Draft moved = std::move(_moved);   // ends here, while its memory is at hand
     HyxMemoryReserve::Finish([&] {
       for (size_t i = 0; i < _supports.size(); ++i) object.SetLink(object.Links()[i], _supports[i]);
@@ -82,8 +57,15 @@ private:
     object.TakeSupports();
     object.TakeValuesOf(*moved);
     object.TakeDataOf(*moved);
+    HyxMemoryReserve::Finish([&] { object.FitToSupports(_endsOfModel); });
+    object.EndDefinition();
+    object.CountChange();
+    HyxMemoryReserve::Finish([&] { object.Follow(Change::Redefined); });
   }
 
+private:
+  const HyxKept<HyxConcreteQel> _object;
+  const unsigned _endsOfModel;
   Draft _moved;
   const std::vector<HyxGeometry*> _supports;
 };
@@ -148,11 +130,9 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
 
   const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
-  if (!IsMovedByDraft()) return manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, manager, endsOfModel));
   std::vector<HyxGeometry*> supports;
   for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
-  manager.MoveWhenDone(
-      std::make_unique<MoveByDraft>(*this, manager, endsOfModel, std::move(moved), std::move(supports)));
+  manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, endsOfModel, std::move(moved), std::move(supports)));
 }
 
 void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {

@@ -60,9 +60,8 @@ void HyxCurveQel::CheckImageOf(const HyxCurveShape& shape, const HyxMathTransfor
 
 void HyxCurveQel::CheckMovedEnds(const HyxLineShape& source, const HyxLineShape& image, const HyxRange& limits,
                                  double factor) const {
-  const double bound = GetModelSize() + GetInfinite();   // as in CheckPoint, whose answer would take memory
   const auto isInModel = [&](const HyxMathPoint& point) {
-    return std::abs(point.x) <= bound && std::abs(point.y) <= bound && std::abs(point.z) <= bound;
+    return !HyxKept<HyxError>(CheckPoint(point, HyxAnswerIfInvalid));
   };
   const HyxRange maximal = source.GetArcs().range;
   for (const double end : {limits.low, limits.high}) {

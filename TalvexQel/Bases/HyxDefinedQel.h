@@ -86,8 +86,6 @@ protected:
     _move = std::move(move);
   }
 
-  bool IsMovedByDraft() const override { return true; }   // a definition may need memory
-
   void EndDefinition() override { _move = nullptr; }   // an image that is whole doesn't move another
 
   // Gives a definition to an object that is read or copied.

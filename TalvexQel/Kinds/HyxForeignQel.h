@@ -132,7 +132,6 @@ protected:
       HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxForeignGeometryData");
     PutAttribute(clone.release());
   }
-  bool IsMovedByDraft() const override { return true; }
   void TakeDataOf(HyxConcreteQel& moved) override {
     Data* const data = static_cast<HyxForeignQel&>(moved)._data;
     static_cast<HyxForeignQel&>(moved).LetGoOfData();

@@ -37,7 +37,6 @@ private:
   void TakeValuesOf(const HyxConcreteQel& source) override;
   bool CanFollow(const HyxMovement&) const override;
   HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
-  bool IsMovedByDraft() const override { return true; }   // its borders are made anew
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

@@ -30,7 +30,6 @@ protected:
     _definition.Move(*this, move);
     return {move.ratio, 0};
   }
-  bool IsMovedByDraft() const override { return true; }   // the curve through the moved points is made anew
   void StoreValues(HyxStoredValues& values) override {
     _definition.Store(values, *this);
     StoreMarks(values);
