@@ -227,9 +227,12 @@ template <class Degree, int Order>
     }
     for (int k = 0; k <= Order; ++k) jet[k] = sums[k].Vector();
   } else {
-    // The points are taken relative to the one at the nearer end of the arc, which then is exact.
+    // The points are taken relative to the one at the nearer end of the arc, which then is exact. In a periodic curve
+    // that one may lie past the last point, where the first ones follow again. Up to there, the difference falls below
+    // 0 and wraps round to a huge number, so no branch is needed. Where an arc goes round more than once, as with very
+    // few points, its first point serves as well.
     const size_t nearer = first + basis.GetNearerSpline() * stride;
-    const size_t inPeriod = std::min(nearer, nearer - end);   // where nearer < end, the difference is huge
+    const size_t inPeriod = std::min(nearer, nearer - end);
     const HyxWeightedVector origin(polygon.points[inPeriod < end ? inPeriod : first], 0);
     size_t at = first;
     for (int i = 0; i <= basis.GetDegree(); ++i) {

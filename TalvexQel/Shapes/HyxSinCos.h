@@ -27,8 +27,8 @@ struct HyxSinCos {
     const double x = angle - count * quarter[0] - count * quarter[1] - count * quarter[2];
 
     // Polynomials that differ from the sine and the cosine by less than a rounding error, within an eighth of a turn.
-    // The compiler adds up both at once.
-    using Pair [[gnu::vector_size(16)]] = double;
+    // Each pair has a coefficient of the one and of the other, and both are added up at once.
+    using Pair [[gnu::vector_size(2 * sizeof(double))]] = double;
     constexpr Pair c[] = {
         {-0.16666666666666666, 0.041666666666666664},     {0.008333333333330948, -0.0013888888888887398},
         {-0.00019841269836756774, 2.480158729876456e-05}, {2.7557316101617874e-06, -2.7557317271145144e-07},

@@ -17,6 +17,19 @@ void CheckKnotIndex(int knot, int count) {
     Error::Raise(Error::InvalidInputValueBeetweenI, "KnotIndex in  HyxKnotVector::MoveInExtendedKnotVector", 1, count);
 }
 
+// Those of each arc in turn.
+std::vector<HyxFlatKnots::Share> SharesOf(const HyxFlatKnots& flat, int degree) {
+  std::vector<HyxFlatKnots::Share> shares;
+  shares.reserve(flat.firstVertex.size() * HyxFlatKnots::ShareCount(degree));
+  for (const int vertex : flat.firstVertex) {
+    const HyxSharesAmong among{&flat.values[vertex + degree], 0.0};
+    const double length = among.start[1] - among.start[0];
+    for (int level = 2; level <= degree; ++level)
+      for (int i = 0; i < level; ++i) shares.push_back({among.ShareOf(level, i), length / among.Support(level, i)});
+  }
+  return shares;
+}
+
 struct Position {
   int knot, copy;
   long long knotsPassed = 0;   // on the way there
@@ -124,15 +137,9 @@ const HyxFlatKnots& HyxKnotVector::MakeFlatKnots() const {
     unroll(position + i);
   }
 
-  HyxWithDegree(_Degree, [&](auto degree) {
-    if (std::is_same_v<decltype(degree), int> || _HasBezierArcs) return;
-    for (const int vertex : firstVertex) {
-      const HyxSharesAmong among{&values[vertex + degree], 0.0};
-      const double length = among.start[1] - among.start[0];
-      for (int level = 2; level <= degree; ++level)
-        for (int i = 0; i < level; ++i) shares.push_back({among.ShareOf(level, i), length / among.Support(level, i)});
-    }
-  });
+  // HyxKeptShares reads them, which serves the degrees that the compiler knows.
+  const bool isKnownDegree = HyxWithDegree(_Degree, [](auto degree) { return !std::is_same_v<decltype(degree), int>; });
+  if (isKnownDegree && !_HasBezierArcs) shares = SharesOf(*flat, _Degree);
   _FlatKnots = std::move(flat);
   return *_FlatKnots;
 }

@@ -371,9 +371,10 @@ void HyxQelContentsReader::Freeze() {
 }
 
 unsigned HyxQelContentsReader::FreezeMade() {
+  if (_keepsStates) return 0;
   unsigned count = 0;
-  for (size_t i = 0; i < _made.size() && !_keepsStates; ++i) {
-    HyxQelObject* const object = Find(_made[i].tag).object;
+  for (const Made& made : _made) {
+    HyxQelObject* const object = Find(made.tag).object;
     if (!object) continue;
     object->PermanentFrozen();
     ++count;
