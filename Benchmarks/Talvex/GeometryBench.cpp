@@ -2,6 +2,7 @@
 // CreateParam.
 #include "Cubic.h"
 #include "EightThreads.h"
+#include "HyxCartesianPoint.h"
 #include "HyxCompareContext.h"
 #include "HyxComputeUVTolerance.h"
 #include "HyxCrvEvalCommand.h"
@@ -10,6 +11,7 @@
 #include "HyxGeometryTmp.h"
 #include "HyxKept.h"
 #include "HyxLine.h"
+#include "HyxMacroPoint.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsCurve.h"
 #include "HyxNurbsSurface.h"
@@ -188,6 +190,25 @@ void CopyCurve(benchmark::State& state) {
 }
 BENCHMARK(CopyCurve);
 BENCHMARK(CopyCurve)->Apply(OnEightThreads);
+
+// One of that many points is appended. Making the points isn't counted.
+void MacroPointAppend(benchmark::State& state) {
+  for (auto _ : state) {
+    state.PauseTiming();
+    Factory factory(HyxCreateQelContainer());
+    HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory.get());
+    std::vector<HyxPoint*> points;
+    for (int i = 0; i < state.range(0); ++i) points.push_back(creator.CreateCartesianPoint(1, 2, 3));
+    HyxMacroPoint* const macroPoint = creator.CreateMacroPoint();
+    state.ResumeTiming();
+    for (HyxPoint* point : points) macroPoint->Append(point);
+    state.PauseTiming();
+    factory.reset();
+    state.ResumeTiming();
+  }
+  ReportNsPerItem(state, static_cast<double>(state.range(0)));
+}
+BENCHMARK(MacroPointAppend)->Arg(10000);
 
 // What a save of a document asks for: the objects that must be kept, with all that they depend on. The heap has grown
 // before the clock starts.

@@ -13,18 +13,15 @@
 #include "HyxTalvexError.h"
 #include "HyxVd_FREEZE.h"
 #include <algorithm>
-#include <array>
 #include <limits>
-#include <ranges>
 #include <unordered_set>
 
 namespace {
 
-void CheckEvaluations(int count) {
-  HyxCheckBetween("Evaluations for one point", count, 1, HyxConcreteQel::MostEvaluations - 1);
-}
-
 HyxConcreteQel* AsConcrete(HyxGeometryQel* geometry) { return dynamic_cast<HyxConcreteQel*>(geometry); }
+const HyxConcreteQel* ConcreteBehind(const HyxGeometry* geometry) {
+  return geometry ? dynamic_cast<const HyxConcreteQel*>(geometry->IsQelKb()) : nullptr;
+}
 
 // Goes through a list of geometries from its last to its first.
 struct Backwards {
@@ -86,16 +83,14 @@ void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& sup
   for (Link& link : Links()) SetLink(link, nullptr);
   values.Require(PrepareLinks(supports.Size()));
   for (int i = 0; i < supports.Size(); ++i) values.Require(IsFit(supports[i + 1], Links()[i].type));
-  for (int i = 0; i < supports.Size(); ++i) {
-    HyxGeometry* const support = static_cast<HyxGeometry*>(supports[i + 1]);
-    CheckNesting(*support);
-    SetLink(Links()[i], support);
-  }
-  CheckEvaluations(_evaluations);
+  _evaluations = {};
+  for (int i = 0; i < supports.Size(); ++i) SetLink(Links()[i], static_cast<HyxGeometry*>(supports[i + 1]));
+  _evaluations.Check();
   TakeSupports();
   StoreValues(values);
   StoreLimits(values);
   EndDefinition();
+  CountEvaluations().Check();
 }
 
 // Damaged data may name no object, one of another type, or one that is defined on this one.
@@ -152,18 +147,18 @@ void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
     return Subscribe(link, nullptr, former);
   }
   HyxQelValidObjectKbQel(GetImplQel(support), HyxGeometryType);
-  const int nesting = GetNestingOver(*support);
-  std::vector<HyxKept<HyxGeometryQel>> affected;   // their numbers change with those of this object
-  if (GetFirstSubscriber()) affected = AffectedBy(*this);
+  const bool countsLikeFormer = former && CountAlike(*former, *support);
+  std::vector<HyxKept<HyxGeometryQel>> affected;   // their counts change with those of this object
+  if (!countsLikeFormer && GetFirstSubscriber()) affected = AffectedBy(*this);
   HyxQelObject* const released = former ? former->IsQelKb() : nullptr;
   if (released) released->AddReference(GetEmbeddedInterface());
   HyxDoThenAlways(
       [&] {
         Subscribe(link, support, former);
         link.support = support;
-        _nesting = std::max(_nesting, nesting);
-        _evaluations = CountEvaluations();
-        NoteNesting(affected);
+        if (countsLikeFormer) return;
+        _evaluations = former ? CountOverSupports() : WithSupport(_evaluations, support);
+        CountAbove(affected);
       },
       [&] {
         if (released) released->ReleaseReference(GetEmbeddedInterface(), /*removeIfUnused=*/1, nullptr);
@@ -178,7 +173,9 @@ void HyxConcreteQel::Subscribe(const Link& link, const HyxGeometry* support, con
 
 void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
   const std::span<Link> links = Links();
-  CheckEvaluations(CountEvaluationsOver(supports));
+  HyxEvaluations evaluations;
+  for (const HyxGeometry* support : supports) evaluations = WithSupport(evaluations, support);
+  evaluations.Check();
   size_t taken = 0;
   try {
     for (; taken < supports.size(); ++taken) SetLink(links[taken], const_cast<HyxGeometry*>(supports[taken]));
@@ -190,74 +187,63 @@ void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
 
 void HyxConcreteQel::CheckSupport(const char* what, const HyxGeometry* support) const {
   CheckReference(what, support);
-  CheckNesting(*support);
+  CheckEvaluationsOver(*support);
 }
 
-int HyxConcreteQel::GetNestingOver(const HyxGeometry& support) const {
-  const auto* const concrete = dynamic_cast<const HyxConcreteQel*>(support.IsQelKb());
-  return concrete ? GetNestingOver(*concrete) : 0;
+HyxEvaluations HyxConcreteQel::WithSupport(const HyxEvaluations& evaluations, const HyxGeometry* support) const {
+  const HyxConcreteQel* const concrete = ConcreteBehind(support);
+  if (!concrete) return evaluations;
+  const HyxEvaluations over = GetEvaluationsOver(*concrete);
+  return EvaluatesAllSupports() ? evaluations.And(over) : evaluations.Or(over);
 }
 
-int HyxConcreteQel::CountEvaluationsOver(const auto& supports) const {
-  int count = 1;
-  for (const HyxGeometry* support : supports) {
-    const auto* const concrete = support ? dynamic_cast<const HyxConcreteQel*>(support->IsQelKb()) : nullptr;
-    const int nesting = concrete ? GetNestingOver(*concrete) : 0;
-    if (nesting == 0) continue;   // it isn't called, or calls nothing itself
-    const int ownLevel = nesting - concrete->_nesting;
-    if (EvaluatesAllSupports()) count += concrete->_evaluations;
-    else count = std::max(count, concrete->_evaluations + ownLevel);
-    count = std::min(count, MostEvaluations);
-  }
-  return count;
+HyxEvaluations HyxConcreteQel::CountOverSupports() const {
+  HyxEvaluations evaluations;
+  for (const Link& link : ReadLinks()) evaluations = WithSupport(evaluations, link.support);
+  return evaluations;
 }
 
-int HyxConcreteQel::CountEvaluations() const {
-  return CountEvaluationsOver(ReadLinks() | std::views::transform(&Link::support));
+// Whether this object, and what is defined on it, takes as many evaluations over one support as over the other.
+bool HyxConcreteQel::CountAlike(const HyxGeometry& first, const HyxGeometry& second) const {
+  const HyxConcreteQel* const a = ConcreteBehind(&first);
+  const HyxConcreteQel* const b = ConcreteBehind(&second);
+  if (!a || !b) return a == b;
+  return GetEvaluationsOver(*a) == GetEvaluationsOver(*b) &&
+         a->GetEvaluationsWithNormals() == b->GetEvaluationsWithNormals();
 }
 
-// Counts the evaluations of all that is defined on an object, which comes last and has been counted. Answers the
-// largest number.
-int HyxConcreteQel::CountAnew(std::span<const HyxKept<HyxGeometryQel>> affected) {
-  int most = 0;
+// Counts all that is defined on an object, which comes last and has been counted. Answers the largest counts.
+HyxEvaluations HyxConcreteQel::CountAbove(std::span<const HyxKept<HyxGeometryQel>> affected) {
+  HyxEvaluations most;
+  if (affected.empty()) return most;
   for (const HyxKept<HyxGeometryQel>& geometry : Backwards{affected.first(affected.size() - 1)}) {
     HyxConcreteQel* const concrete = AsConcrete(geometry.get());
     if (!concrete) continue;
-    concrete->_evaluations = concrete->CountEvaluations();
-    most = std::max(most, concrete->_evaluations);
+    concrete->_evaluations = concrete->CountOverSupports();
+    most = most.Or(concrete->_evaluations);
   }
   return most;
 }
 
-// What is defined on this object is nested deeper with it, and takes more evaluations.
-void HyxConcreteQel::CheckNesting(const HyxGeometry& support) const {
-  const int nesting = GetNestingOver(support);
-  const int evaluations = CountEvaluationsOver(std::array{&support});
-  int deepest = nesting, most = evaluations;
-  if ((nesting > _nesting || evaluations > _evaluations) && GetFirstSubscriber()) {
-    auto& object = const_cast<HyxConcreteQel&>(*this);
-    const std::vector<HyxKept<HyxGeometryQel>> affected = AffectedBy(object);
-    for (const HyxKept<HyxGeometryQel>& geometry : affected)
-      if (const HyxConcreteQel* const concrete = AsConcrete(geometry.get()))
-        deepest = std::max(deepest, concrete->_nesting + nesting - _nesting);
-    // The counts are tried out, and then put back.
-    const int former = std::exchange(object._evaluations, evaluations);
-    most = std::max(most, CountAnew(affected));
-    object._evaluations = former;
-    CountAnew(affected);
-  }
-  HyxCheckBetween("Nesting of geometries", deepest, 0, MostNested);
-  CheckEvaluations(most);
+HyxEvaluations HyxConcreteQel::CountEvaluations() {
+  _evaluations = CountOverSupports();
+  return GetFirstSubscriber() ? CountAbove(AffectedBy(*this)).Or(_evaluations) : _evaluations;
 }
 
-void HyxConcreteQel::NoteNesting(std::span<const HyxKept<HyxGeometryQel>> affected) {
-  for (const HyxKept<HyxGeometryQel>& geometry : Backwards{affected}) {
-    HyxConcreteQel* const concrete = AsConcrete(geometry.get());
-    if (!concrete) continue;
-    for (const Link& link : concrete->ReadLinks())
-      if (link.support) concrete->_nesting = std::max(concrete->_nesting, concrete->GetNestingOver(*link.support));
+// What is defined on this object takes more evaluations with it.
+void HyxConcreteQel::CheckEvaluationsOver(const HyxGeometry& support) const {
+  const HyxEvaluations evaluations = WithSupport({}, &support);
+  HyxEvaluations most = evaluations;
+  if (_evaluations.Or(evaluations) != _evaluations && GetFirstSubscriber()) {
+    // The counts are tried out, and then put back.
+    auto& object = const_cast<HyxConcreteQel&>(*this);
+    const std::vector<HyxKept<HyxGeometryQel>> affected = AffectedBy(object);
+    const HyxEvaluations former = std::exchange(object._evaluations, evaluations);
+    most = most.Or(CountAbove(affected));
+    object._evaluations = former;
+    CountAbove(affected);
   }
-  if (!affected.empty()) CountAnew(affected);
+  most.Check();
 }
 
 void HyxConcreteQel::CheckReference(const char* what, const HyxGeometry* support) const {

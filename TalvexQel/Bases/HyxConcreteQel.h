@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxEvaluations.h"
 #include "HyxGeometryQel.h"
 #include "HyxPCurve.h"
 #include "HyxQelOutput.h"
@@ -34,14 +35,10 @@ class HyxConcreteQel : public HyxGeometryQel {
   void IsModified() final { Spread(Change::Redefined); }
   void IsTrimmed(unsigned char mustBeSaved) final { Spread(mustBeSaved ? Change::Trimmed : Change::SupportTrimmed); }
 
-  // How many geometries call each other, one inside the other, when this one is evaluated. The stack has room for
-  // MostNested of them; more are refused when an object is made, changed or loaded.
-  static constexpr int MostNested = 2000;
-  int GetNesting() const { return _nesting; }
-  // How many geometries are evaluated for one point of this one, itself included. Each ruled surface between two curves
-  // on the ruled surface below it doubles the number. What takes MostEvaluations is refused likewise: a point of it
-  // would take some milliseconds, and a search minutes.
-  static constexpr int MostEvaluations = 100000;
+  // What one evaluation of this geometry takes, with all the geometry that it calls.
+  const HyxEvaluations& GetEvaluations() const { return _evaluations; }
+  // The same when the normals are needed too, as they are for an offset of this geometry.
+  virtual HyxEvaluations GetEvaluationsWithNormals() const { return _evaluations.WithNormals(); }
 
   // The ends of limits, as bits. Those of a curve are ends of u.
   enum End : unsigned { LowU = 1, HighU = 2, LowV = 4, HighV = 8 };
@@ -119,9 +116,11 @@ protected:
 
   explicit HyxConcreteQel(HyxQelContainer* container) { _Container = container; }
 
-  // The nesting of this object over a support. A kind overrides it where an evaluation doesn't call that support, with
-  // 0, or where it does without a level of its own, with the support's nesting.
-  virtual int GetNestingOver(const HyxConcreteQel& support) const { return support.GetNesting() + 1; }
+  // What one evaluation of this object takes over that support. A kind overrides it where it doesn't call the support,
+  // with {}, or not just once for a point.
+  virtual HyxEvaluations GetEvaluationsOver(const HyxConcreteQel& support) const {
+    return support.GetEvaluations().OneAbove();
+  }
   // Whether one evaluation calls all supports, and not just one of them.
   virtual bool EvaluatesAllSupports() const { return false; }
 
@@ -263,12 +262,14 @@ private:
 
   bool IsFit(const HyxIQelObject* support, HyxGeometricType) const;
   void CheckReference(const char* what, const HyxGeometry* support) const;
-  void CheckNesting(const HyxGeometry& support) const;
-  static void NoteNesting(std::span<const HyxKept<HyxGeometryQel>> affected);
-  int GetNestingOver(const HyxGeometry& support) const;
-  int CountEvaluationsOver(const auto& supports) const;   // at most MostEvaluations
-  int CountEvaluations() const;
-  static int CountAnew(std::span<const HyxKept<HyxGeometryQel>> affected);
+  void CheckEvaluationsOver(const HyxGeometry& support) const;
+  // The counts of this object when that support, which may be null, comes to those that they are for.
+  HyxEvaluations WithSupport(const HyxEvaluations&, const HyxGeometry* support) const;
+  HyxEvaluations CountOverSupports() const;
+  bool CountAlike(const HyxGeometry& first, const HyxGeometry& second) const;
+  static HyxEvaluations CountAbove(std::span<const HyxKept<HyxGeometryQel>> affected);
+  // Counts this object, whose definition is complete now, and all that is defined on it. Answers the largest counts.
+  HyxEvaluations CountEvaluations();
   void Subscribe(const Link&, const HyxGeometry* support, const HyxGeometry* former);
   void Spread(Change);
   void Spread(Change, std::span<const HyxKept<HyxGeometryQel>> affected);
@@ -278,8 +279,7 @@ private:
   HyxCompareResult CompareAfterSupports(const HyxConcreteQel& other, HyxCompareContext&) const;
 
   int _lockCount = 0;
-  int _nesting = 0;
-  int _evaluations = 1;
+  HyxEvaluations _evaluations;
   HyxGeometryQel* _nextSubscriber = nullptr;
   HyxGeometryQel* _previousSubscriber = nullptr;
 };

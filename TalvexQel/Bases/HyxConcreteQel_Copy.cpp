@@ -81,6 +81,7 @@ HyxConcreteQel::Draft HyxConcreteQel::DraftImage(HyxCloneManager& manager, Image
   for (size_t i = 0; i < count; ++i) image->SetLink(image->Links()[i], static_cast<HyxGeometry*>(imageOf(i)));
   image->TakeSupports();
   image->TakeValuesOf(*this);
+  image->CountEvaluations();
   image->CloneDataOf(*this, manager);
   return image;
 }

@@ -40,13 +40,18 @@ protected:
     FindSourceOfParameters();
   }
   virtual bool HasParametersOfBase() const { return true; }
+  // For a kind that takes its normals from those of its base.
+  HyxEvaluations GetEvaluationsWithNormalsOfBase() const {
+    const auto* const base = _base.support ? dynamic_cast<const HyxConcreteQel*>(_base.support->IsQelKb()) : nullptr;
+    return base ? base->GetEvaluationsWithNormals().OneAbove() : GetEvaluations();
+  }
   void Follow(Change) override { _middle.reset(); }
 
   // A constructor that checks the middle of its base ends with KeepMiddle. The point and the normal there are then
   // kept, with the first derivatives that an offset needs: the next surface over this one asks for them, and would
   // otherwise go down the whole chain. EvalKept gives them, and answers false for all that isn't kept.
   void KeepMiddle() {
-    if (GetNesting() < 2) return;
+    if (GetEvaluations().nested < 2) return;
     HyxIgnoringErrors([this] {
       const HyxUV<HyxRange>& ranges = GetRangesAsSet();
       const HyxUV<HyxParamData> position = PositionAt({ranges.u.At(0.5), ranges.v.At(0.5)});

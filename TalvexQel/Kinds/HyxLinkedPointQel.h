@@ -123,7 +123,7 @@ class HyxMacroPointQel final : public HyxPointQel {
 
 private:
   std::span<Link> Links() override { return _points; }
-  int GetNestingOver(const HyxConcreteQel& point) const override { return point.GetNesting(); }
+  HyxEvaluations GetEvaluationsOver(const HyxConcreteQel&) const override { return {}; }   // it only leads to the first
   bool PrepareLinks(size_t count) override;
   void StoreValues(HyxStoredValues&) override {}
   void DumpValues(HyxQelOutput&) const override {}

@@ -14,6 +14,7 @@ class HyxNonLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
                                 const HyxSurLimits* = nullptr);
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  HyxEvaluations GetEvaluationsWithNormals() const override { return GetEvaluationsWithNormalsOfBase(); }
   void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
                        HyxSurfaceJet& points, HyxSurfaceJet& normals) const override;
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;

@@ -9,6 +9,7 @@ class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
   HyxDeclareClass(HyxOffsetQel, HyxSurfaceOnSurfaceQel)
 
   double GetOffset() const { return _offset; }
+  HyxEvaluations GetEvaluationsWithNormals() const override { return GetEvaluations(); }
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const override;
@@ -58,8 +59,10 @@ private:
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Offset", _offset); }
   bool IsGroundSimpleOr(HyxGeometricType) const;
-  int GetNestingOver(const HyxConcreteQel& base) const override {
-    return dynamic_cast<const HyxOffsetQel*>(&base) ? base.GetNesting() : HyxSurfaceOnSurfaceQel::GetNestingOver(base);
+  // An offset of an offset calls the ground in its place.
+  HyxEvaluations GetEvaluationsOver(const HyxConcreteQel& base) const override {
+    const bool isOffset = dynamic_cast<const HyxOffsetQel*>(&base) != nullptr;
+    return isOffset ? base.GetEvaluations() : base.GetEvaluationsWithNormals().OneAbove();
   }
 
   // An offset of offsets is computed as one offset of the ground, which is the first surface below that is no offset.

@@ -49,7 +49,7 @@ HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container, HyxProcCurveDef* de
   InitLimits(range);
   EmbedInterface<Adapter>(this);
   SetLink(_base, &base);
-  if (GetNesting() < 2) _middle.reset();   // a short way down is no matter
+  if (GetEvaluations().nested < 2) _middle.reset();   // a short way down is no matter
   TakeSupports();
 }
 

@@ -28,6 +28,10 @@ private:
   Equations MakeEquations(int arc) const override;
 
   std::span<Link> Links() override { return {&_base, 1}; }
+  // The third derivative of an offset profile is a difference of two second ones, which need the third one of the base.
+  HyxEvaluations GetEvaluationsOver(const HyxConcreteQel& base) const override {
+    return base.GetEvaluations().OneAbove(GetDefinition() && IsOffsetProfile() ? 2 : 1);
+  }
   bool IsComparable() const override { return AsLinearTransfo() || IsOffsetProfile(); }
   // A profile that is its own image may run the other way there, and the offset would lie on the wrong side.
   bool MustFollow(const Link&) const override { return IsOffsetProfile(); }

@@ -13,6 +13,10 @@ class HyxProcSurfaceQel final : public HyxDefinedQel<HyxSurfaceOnSurfaceQel, Hyx
 
   HyxUV<HyxArcs> GetPatches() const override;
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  HyxEvaluations GetEvaluationsWithNormals() const override {
+    const bool isLinear = GetDefinition() && AsLinear2D();
+    return isLinear ? GetEvaluationsWithNormalsOfBase() : HyxDefinedQel::GetEvaluationsWithNormals();
+  }
   void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
                        HyxSurfaceJet& points, HyxSurfaceJet& normals) const override;
   void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,

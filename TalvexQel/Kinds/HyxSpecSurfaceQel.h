@@ -61,6 +61,11 @@ class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurf
 
 private:
   std::span<Link> Links() override { return _links; }
+  // What is defined on this object asks it for each order of derivatives by itself (HyxSurfaceAsShape).
+  HyxEvaluations GetEvaluationsOver(const HyxConcreteQel& support) const override {
+    constexpr int orders = 4;
+    return support.GetEvaluations().OneAbove(orders);
+  }
   // Whether the definition is one that this library can read again and compare. Its images share nothing with it.
   bool HasKnownDefinition() const;
   bool MustFollow(const Link& link) const override { return &link == &_links.back() || HasKnownDefinition(); }

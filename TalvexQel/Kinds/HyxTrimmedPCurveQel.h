@@ -29,8 +29,8 @@ private:
 
   std::span<Link> Links() override { return _links; }
   // The (u, v) of the other p-curve call nothing.
-  int GetNestingOver(const HyxConcreteQel& support) const override {
-    return support.IsATypeOf(HyxPCurveType) ? 0 : HyxPCurveQel::GetNestingOver(support);
+  HyxEvaluations GetEvaluationsOver(const HyxConcreteQel& support) const override {
+    return support.IsATypeOf(HyxPCurveType) ? HyxEvaluations() : HyxPCurveQel::GetEvaluationsOver(support);
   }
   bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return true; }
   void TakeSupports() override;

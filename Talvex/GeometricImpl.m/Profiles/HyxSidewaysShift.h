@@ -48,7 +48,7 @@ struct HyxSidewaysShift {
 
     // The second derivative takes the place of the tangent. That of the curve is then left as it is.
     const int known = std::min(order, 1);
-    evalProfile(known + 2, c);
+    if (order < known + 1) evalProfile(known + 2, c);
     GetNormals(c + 1, w, known, n);
     if (n[0].Norm() <= HyxFunctionEpsg()) return;
     const double before = getWayToTurn();

@@ -189,33 +189,59 @@ TEST_F(Life, NoMoreThan2000EvaluationsLieInsideEachOther) {
   EXPECT_EQ(Refusal([&] { LineOn(top); }), refused);
 }
 
-// Each ruled surface between two curves on the one below asks that one twice for each of its points.
+// A ruled surface between two curves on another one asks that twice for each of its points. Third derivatives of
+// normals, and of a profile that is pushed sideways, come from further evaluations.
 TEST_F(Life, APointTakesFewerThan100000Evaluations) {
   const auto refused = InputError(HyxTalvexInputError::InvalidInputValueBeetweenI);
-  const auto next = [&](HyxSurface* surface) -> HyxSurface* {
+  const auto rule = [&](HyxSurface* surface) -> HyxSurface* {
     return creator.CreateRuledSurfaceBasic(LineAlong(surface, 0), 0, 0, LineAlong(surface, 1), 1, 1);
   };
+  const auto push = [&](HyxSurface* surface) -> HyxSurface* { return creator.CreateOffsetSurface(0.001, surface); };
+  HyxMathTransformation up({}, HyxMathVector(0, 0, 0.001));
   HyxSurface* const ground =
       creator.CreateRuledSurfaceBasic(factory->CreateLine(HyxMathPoint(0, 0, 0), HyxMathPoint(9, 0, 0)), 0, 0,
                                       factory->CreateLine(HyxMathPoint(0, 9, 1), HyxMathPoint(9, 9, 0)), 1, 1);
-  HyxSurface* top = ground;
-  int levels = 0;
-  const HyxKept<HyxError> error = Caught([&] {
-    for (; levels < 40; ++levels) top = next(top);
-  });
-  EXPECT_EQ(levels, 14);
-  ASSERT_TRUE(error);
-  EXPECT_EQ(error->GetId(), HyxTalvexInputError::InvalidInputValueBeetweenI);
-  const HyxMathPoint corner = top->EvalPoint(top->GetEndLimit());
-  EXPECT_LT(corner.DistanceTo(ground->EvalPoint(ground->GetEndLimit())), 1e-9);
+  const struct {
+    const char* name;
+    std::function<HyxSurface*(HyxSurface*)> next;
+    int levels;
+  } nests[] = {
+      {"ruled surfaces", rule, 14},
+      {"offsets of ruled surfaces", [&](HyxSurface* surface) { return push(rule(surface)); }, 5},
+      {"offsets of extrusions", [&](HyxSurface* surface) { return push(Extrusion(LineAlong(surface, 0))); }, 19},
+      {"offsets of moved surfaces",
+       [&](HyxSurface* surface) { return push(creator.CreateLinearTransfoSurface(up, surface)); }, 999},
+      {"extrusions of pushed profiles",
+       [&](HyxSurface* surface) {
+         auto pushed = std::make_unique<HyxProcOffsetTabProfileDef>(LineAlong(surface, 0), HyxMathK, 0.001, /*uMin=*/1,
+                                                                    /*uMax=*/-1);
+         HyxCurve* const profile = creator.CreateProcCurve(pushed.get());
+         pushed.release();
+         return Extrusion(profile);
+       },
+       13},
+  };
+  for (const auto& [name, next, levels] : nests) {
+    HyxSurface* top = ground;
+    int level = 0;
+    const auto climb = [&] {
+      for (; level < 1000; ++level) top = next(top);
+    };
+    EXPECT_EQ(Refusal(climb), refused) << name;
+    EXPECT_EQ(level, levels) << name;
+    const HyxMathPoint corner = top->EvalPoint(top->GetStartLimit());
+    EXPECT_LT(corner.DistanceTo(ground->EvalPoint(ground->GetStartLimit())), 2) << name;
+  }
 
   // What is defined on a curve counts too when the curve gets another surface, and is counted anew.
+  HyxSurface* high = ground;
+  for (int i = 0; i < 14; ++i) high = rule(high);
   HyxPLine* const line = LineAlong(ground, 0);
-  HyxSurface* const over = next(creator.CreateRuledSurfaceBasic(line, 0, 0, LineAlong(ground, 1), 1, 1));
-  EXPECT_EQ(Refusal([&] { line->SetSurface(top); }), refused);
-  line->SetSurface(next(ground));
+  HyxSurface* const over = rule(creator.CreateRuledSurfaceBasic(line, 0, 0, LineAlong(ground, 1), 1, 1));
+  EXPECT_EQ(Refusal([&] { line->SetSurface(high); }), refused);
+  line->SetSurface(rule(ground));
   line->SetSurface(ground);
-  EXPECT_EQ(ErrorOf([&] { next(over); }), "none");
+  EXPECT_EQ(ErrorOf([&] { rule(over); }), "none");
 }
 
 // Only one of the curves of an edge is evaluated, so these take but a few more evaluations from level to level.
