@@ -16,13 +16,22 @@ private:
   F _function;
 };
 
+// Runs work that follows a failure. The caller is to hear of that first failure, so any further error is dropped.
+template <class Work> void HyxDroppingErrors(Work work) {
+  try {
+    HyxIgnoringErrors(work);
+  } catch (...) {
+    // An exception of somebody else's frees itself.
+  }
+}
+
 // Runs `work`, and then `end` even when `work` has raised. Unlike the function of a HyxAtScopeEnd, `end` may raise too.
 // When both raise, the caller gets the error of `work`.
 template <class Work, class End> void HyxDoThenAlways(Work work, End end) {
   try {
     work();
   } catch (...) {
-    HyxIgnoringErrors(end);
+    HyxDroppingErrors(end);
     throw;
   }
   end();
@@ -34,8 +43,18 @@ template <class Geometry, class Work> void HyxWhileLocked(const Geometry& geomet
   HyxDoThenAlways(work, [&] { geometry.Unlock(); });
 }
 
-// Calls `action` for every element, even when it raises for some, as a step that calls listeners may. The caller gets
-// the first error.
+// Calls `action` for as long as hasMore() answers true, and goes on when it raises, as a step that calls listeners may.
+// Even then, each call must bring the end nearer. The caller gets the first error.
+template <class HasMore, class Action> void HyxRepeatDespiteErrors(HasMore hasMore, Action action) {
+  try {
+    while (hasMore()) action();
+  } catch (...) {
+    while (hasMore()) HyxDroppingErrors(action);
+    throw;
+  }
+}
+
+// Calls `action` for every element, even when it raises for some. The caller gets the first error.
 template <class Range, class Action> void HyxForEachDespiteErrors(Range&& range, Action action) {
   auto next = range.begin();
   const auto takeNext = [&] {
@@ -43,12 +62,7 @@ template <class Range, class Action> void HyxForEachDespiteErrors(Range&& range,
     ++next;   // first, so that an error doesn't bring the same element up again
     action(*current);
   };
-  try {
-    while (next != range.end()) takeNext();
-  } catch (...) {
-    while (next != range.end()) HyxIgnoringErrors(takeNext);
-    throw;
-  }
+  HyxRepeatDespiteErrors([&] { return next != range.end(); }, takeNext);
 }
 
 // Gives a variable another value for the scope.

@@ -61,17 +61,6 @@ void ClearOrReport(HyxQelObject& object) {
   }
 }
 
-// Runs work that follows a failure. The caller is to hear of that first failure, so any further error is dropped.
-template <class Work> void DropErrorOf(Work work) {
-  try {
-    work();
-  } catch (HyxError* error) {
-    HyxError::Flush(error);   // frees it
-  } catch (...) {
-    // Any other exception frees itself.
-  }
-}
-
 }
 
 // Stands around each change of the chain. It holds the factory's lock when there are several threads, and a use of the
@@ -265,12 +254,7 @@ void HyxQelContainer::RemovePostponed() {
     _postponedRemovals.pop_back();
     RemovingObject(postponed->GetEmbeddedInterface());
   };
-  try {
-    while (!_postponedRemovals.empty()) removeLast();
-  } catch (...) {
-    while (!_postponedRemovals.empty()) DropErrorOf(removeLast);
-    throw;
-  }
+  HyxRepeatDespiteErrors([&] { return !_postponedRemovals.empty(); }, removeLast);
 }
 
 void HyxQelContainer::AnnounceRemoval(HyxQelObject& object) {
@@ -377,11 +361,11 @@ void HyxQelContainer::AbandonObjects(HyxQelObject* after) {
   for (HyxQelObject* object = first(); object; object = _chain.After(object))
     object->_Flags = (object->_Flags | RemovedFlag) & ~PersistentFlag;
   for (HyxQelObject* object = first(); object; object = _chain.After(object))
-    DropErrorOf([&] { ClearOrReport(*object); });
+    HyxDroppingErrors([&] { ClearOrReport(*object); });
   while (HyxQelObject* const object = first()) {
     if (_shared && _shared->_IncrementalData) _shared->_IncrementalData->RemoveFromAll(object);
-    DropErrorOf([&] { ContainerChainRemove(object); });
-    DropErrorOf([&] { object->QelRelease(1); });
+    HyxDroppingErrors([&] { ContainerChainRemove(object); });
+    HyxDroppingErrors([&] { object->QelRelease(1); });
   }
 }
 

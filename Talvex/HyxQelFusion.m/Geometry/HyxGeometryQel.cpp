@@ -69,7 +69,7 @@ void TellDirectSubscribers(const HyxGeometryQel& support, Change change) {
   const HyxScopedValue depth(noticeDepth, noticeDepth + 1);
   std::vector<Notice> notices;
   AppendSubscribers(notices, support, change);
-  for (const Notice& notice : notices) Deliver(notice);
+  HyxForEachDespiteErrors(notices, Deliver);
 }
 
 void TellSubscribers(const HyxGeometryQel& support, Change change) {
@@ -79,8 +79,13 @@ void TellSubscribers(const HyxGeometryQel& support, Change change) {
 
   std::deque<Notice> postponed;
   const HyxScopedValue outermost(postponedNotices, &postponed);
-  TellDirectSubscribers(support, change);
-  for (; !postponed.empty(); postponed.pop_front()) Deliver(postponed.front());
+  const auto deliverNext = [&] {
+    const Notice next = std::move(postponed.front());
+    postponed.pop_front();
+    Deliver(next);
+  };
+  HyxDoThenAlways([&] { TellDirectSubscribers(support, change); },
+                  [&] { HyxRepeatDespiteErrors([&] { return !postponed.empty(); }, deliverNext); });
 }
 
 const HyxRootContainerQel& ContainerOf(const HyxGeometryQel& geometry) {
@@ -124,19 +129,23 @@ private:
 
 }
 
+// Whoever listens may remove the geometry, or raise an error. All subscribers hear of the change even then, and the
+// next save gets it.
+
 void HyxGeometryQel::IsModified() {
-  const HyxKept<HyxGeometryQel> alive = HyxKeep(this);   // whoever listens may remove it
+  const HyxKept<HyxGeometryQel> alive = HyxKeep(this);
   CountChange();
-  TellSubscribers(*this, Change::Modified);
-  HyxQelObject::IsModified();
+  HyxDoThenAlways([&] { TellSubscribers(*this, Change::Modified); }, [&] { HyxQelObject::IsModified(); });
 }
 
 void HyxGeometryQel::IsTrimmed(unsigned char mustBeSaved) {
   const HyxKept<HyxGeometryQel> alive = HyxKeep(this);
   CountChange();
-  TellSubscribers(*this, Change::Trimmed);
-  if (mustBeSaved) HyxQelObject::IsModified();
-  else HyxQelObject::IsModifiedWithoutIncrementalStreamFlagSet();
+  HyxDoThenAlways([&] { TellSubscribers(*this, Change::Trimmed); },
+                  [&] {
+                    if (mustBeSaved) HyxQelObject::IsModified();
+                    else HyxQelObject::IsModifiedWithoutIncrementalStreamFlagSet();
+                  });
 }
 
 HyxGeoFactory* HyxGeometryQel::GetFactory() const {

@@ -101,10 +101,10 @@ void HyxQelObject::CompletedFreeze(HyxQelOperator* op) {
   if (!CastToHyxVdTopology()) IsModified();
 }
 
+// The next save must have the change even when a listener raises an error.
 void HyxQelObject::IsModified() {
-  const auto kept = KeepWhileTelling();
-  IsModifiedWithoutIncrementalStreamFlagSet();
   NoteChangeSinceSave();
+  IsModifiedWithoutIncrementalStreamFlagSet();
 }
 
 void HyxQelObject::IsModifiedWithoutIncrementalStreamFlagSet() { Tell(HyxQelEventCallback::Modified); }

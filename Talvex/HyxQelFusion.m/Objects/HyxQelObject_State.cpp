@@ -213,9 +213,9 @@ void HyxQelObject::PutComponent(unsigned char HyxQelDynObject::*component, unsig
 }
 
 void HyxQelObject::NoteColorChange(int notify) {
+  NoteChangeSinceSave();
   const auto kept = KeepWhileTelling();
   if (notify) TellGraphicChange(*this, _Container, HyxQelEventGraphicModification::Color);
-  NoteChangeSinceSave();
 }
 
 // Under incremental persistency management, what was loaded counts as saved too.

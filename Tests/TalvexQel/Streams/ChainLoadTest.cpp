@@ -1,9 +1,7 @@
 // Chains of saves that are loaded as one model, and chains that are damaged.
 #include "HyxGuards.h"
-#include "HyxListOfHyxQelStreams.h"
 #include "HyxMacroPoint.h"
 #include "HyxMathDebug.h"
-#include "HyxQelDebug.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelIncrementalStreamLocalData.h"
@@ -14,52 +12,19 @@
 #include "Talvex/WithSetting.h"
 #include "Talvex/WithVariables.h"
 #include "TalvexQel/Kinds.h"
+#include "TalvexQel/SavedChain.h"
 #include "TalvexQel/StoredData.h"
-#include "TalvexQel/WholeModel.h"
 #include "TemporaryFolder.h"
 
 namespace {
 
 const int current = HyxQelStreamVersionOfNQelSaved();
 
-// The streams of a chain, as somebody keeps them in files.
-typedef std::vector<Bytes> Files;
-
-// A factory that is saved again and again.
-struct SavedModel : Model {
-  void SaveNext(int version = HyxQelDebug::DefaultVersion) {
-    HyxQelStream stream;
-    ASSERT_EQ(HyxQelDebug::QelIncrementalSaveContainer(factory, stream, version), S_OK);
-    files.push_back(BytesIn(stream));
-  }
-  Files files;
-};
-
-// The list and the streams that it names.
-struct Streams : HyxListPtrHyxQelStream {
-  explicit Streams(Files& files) {
-    for (Bytes& bytes : files)
-      Append(all.emplace_back(std::make_unique<HyxQelStream>(bytes.data(), bytes.size())).get());
-  }
-  std::vector<std::unique_ptr<HyxQelStream>> all;
-};
-
-HyxKept<HyxError> LoadChain(Model& model, Files& files) {
-  Streams streams(files);
-  return Caught([&] { streams.all.back()->GetEngine().Unserialize_Incremental(streams, model.shared); });
-}
-
 // Answers null if the load is refused.
 std::unique_ptr<HyxGeoFactory, void (*)(HyxGeoFactory*)> LoadByService(Files files) {
   Streams streams(files);
   const HyxQelVersionDefinition* version;
   return {HyxQelDebug::QelIncrementalLoadRootContainer(streams, &version, 0), HyxCloseQelContainer};
-}
-
-// Puts the objects into the order of their tags, and answers the bytes of a save.
-Bytes SaveInOrder(Model& model) {
-  Reorder(model);
-  return Save(model, current);
 }
 
 // Fits only the newest version.

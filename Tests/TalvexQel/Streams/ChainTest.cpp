@@ -1,12 +1,9 @@
 // Chains of saves while somebody works on a model: whatever they do, a chain loads as the model that was last saved.
-#include "ErrorOf.h"
-#include "HyxListOfHyxQelStreams.h"
-#include "HyxQelDebug.h"
 #include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
 #include "TalvexQel/Changes.h"
 #include "TalvexQel/Kinds.h"
-#include "TalvexQel/WholeModel.h"
+#include "TalvexQel/SavedChain.h"
 #include <random>
 
 namespace {
@@ -169,28 +166,6 @@ private:
   Model _model;
   std::mt19937 _random;
 };
-
-// Puts the objects and their attributes into an order of their own, and answers the bytes of a save.
-Bytes SaveInOrder(Model& model) {
-  Reorder(model);
-  return Save(model, current);
-}
-
-void ExpectSame(std::vector<Bytes> chain, Bytes& ordinary) {
-  std::vector<std::unique_ptr<HyxQelStream>> streams;
-  HyxListPtrHyxQelStream oldestFirst;
-  for (Bytes& bytes : chain)
-    oldestFirst.Append(streams.emplace_back(std::make_unique<HyxQelStream>(bytes.data(), bytes.size())).get());
-  Model expected, loaded;
-  ASSERT_FALSE(Load(expected, ordinary));
-  const HyxKept<HyxError> error =
-      Caught([&] { streams.back()->GetEngine().Unserialize_Incremental(oldestFirst, loaded.shared); });
-  ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
-  for (Model* const model : {&expected, &loaded}) model->container->CleanNewerUnused(HyxQelObject::CleanImplicit);
-  EXPECT_EQ(TagsOf(loaded), TagsOf(expected));
-  if (SaveInOrder(loaded) == SaveInOrder(expected)) return;
-  ADD_FAILURE() << "Objects that differ: " << expected.container->DiffUnordered(loaded.container, current, 1);
-}
 
 }
 
