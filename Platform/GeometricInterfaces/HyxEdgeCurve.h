@@ -23,7 +23,9 @@ class HyxEdgeCurve : public HyxCurve {
   // The curve that it takes as its own, which may be an edge curve again. Only a broken edge curve answers null.
   virtual HyxCurve* GetRefCurve() const = 0;
   // The mapping that leads from the reference curve to one of its other curves. For the reference curve it is a mapping
-  // without a second curve, and for a curve that is none of its own null. The mapping stays the edge curve's.
+  // without a second curve, and for a curve that is none of its own null. The mapping stays the edge curve's, and lives
+  // as long as that. Only a move in place that changes the kind of the mapping puts another one there: when it shifts
+  // the parameter of one curve alone, parameters that were equal become linear.
   virtual HyxMapX* GetMapping(const HyxCurve*) const = 0;
   // The largest gap between its curves, as it was recorded; it is not measured anew.
   virtual double GetMaxGap() const = 0;

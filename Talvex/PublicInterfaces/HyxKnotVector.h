@@ -107,7 +107,8 @@ class HyxKnotVector : public HyxQelVirtual {
 
   // A vector that was moved from has no knots.
   HyxKnotVector(HyxKnotVector&&) noexcept;
-  // Assignment checks nothing, so it takes an invalid vector too. The tolerance comes with the knots.
+  // Assignment checks nothing, so it takes an invalid vector too. The tolerance comes with the knots. A vector that is
+  // moved into one with the same knots leaves it the arrays that it has, so pointers to these stay valid.
   HyxKnotVector& operator=(const HyxKnotVector&);
   HyxKnotVector& operator=(HyxKnotVector&&) noexcept;
 
@@ -260,8 +261,8 @@ class HyxKnotVector : public HyxQelVirtual {
   // HyxTalvexInputError::InvalidInputValueBeetweenI for an arc that it doesn't have.
   //
   // The polynomials belong to the vector. They live until its degree or its number of knots changes, until
-  // SetUniformKnotVector is called, or until another vector is moved into it. After any other change they stay where
-  // they are, and asking for them again brings them up to date.
+  // SetUniformKnotVector is called, or until a vector with other knots is moved into it. After any other change they
+  // stay where they are, and asking for them again brings them up to date.
   const HyxMathPolynomX* const* GetPolynomialBasisForOneArc(int arc) const;
   const HyxMathPolynomX* const* GetShiftedPolynomialBasisForOneArc(int arc) const;
   const HyxMathPolynomX* const* GetPolynomialBasisForAllArcs() const;
@@ -340,6 +341,7 @@ private:
   template <class MakeDraft> HyxError* TryToFill(MakeDraft);
   void Take(const HyxKnotDraft&, short controlPointCount);
   void ReplaceArrays(int degree, Arrays&&) noexcept;
+  void CopyNumbersOf(const HyxKnotVector&) noexcept;   // all but the arrays and what is made of them
   void CopyStateOf(const HyxKnotVector&) noexcept;
   void FindBezierArcs() noexcept;
   void ForgetAroundKnot(int knot) noexcept;

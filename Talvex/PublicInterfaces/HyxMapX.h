@@ -2,6 +2,9 @@
 #include "HyxOwnedPart.h"
 #include "HyxParamData.h"
 #include "HyxQelClassPool.h"
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
 
 class HyxCloneManager;
 class HyxCrvLimits;
@@ -18,7 +21,8 @@ struct HyxMathTransformation1D;
   HyxDeclareClassPool(Class, 15, hyxqelPoolGEOM)                                                                       \
   Type GetType() const override { return kind; }                                                                       \
   size_t GetStaticMemoryBytes() const override { return sizeof(Class); }                                               \
-  HyxMapX* Duplicate() const override { return new Class(*this); }
+  HyxMapX* Duplicate() const override { return new Class(*this); }                                                     \
+  bool TakeOver(HyxMapX& other) override { return TakeOverAs(*this, other); }
 
 // Relates the parameters of two curves that describe the same piece of geometry: for a position on one of them, it
 // gives the corresponding position on the other. A mapping leads from its *reference curve* to its *curve*, and back.
@@ -150,6 +154,9 @@ public:
 
   // A new copy, which the caller deletes.
   virtual HyxMapX* Duplicate() const { return new HyxMapX(*this); }
+  // Takes the values of another mapping that is about to be deleted, and answers whether the two are of the same class.
+  // Otherwise both stay as they are. It takes no memory, so that it can't fail.
+  virtual bool TakeOver(HyxMapX& other) { return TakeOverAs(*this, other); }
   // A copy between the images that the manager has of the curves. The caller deletes it.
   virtual HyxMapX* Clone(HyxCloneManager&) const;
   // A new mapping that leads over the curve which this mapping and the other one have in common. It joins the curve of
@@ -176,6 +183,15 @@ protected:
   virtual double GetApproximateEquivalentDouble(const HyxCurve* from, double param, const double& tolerance) const;
   // Brings the data of the mapping in line with its limits, after these have changed.
   virtual void UpdateLimits() {}
+
+  template <class Kind> static bool TakeOverAs(Kind& mapping, HyxMapX& other) {
+    if constexpr (std::is_move_assignable_v<Kind>) {
+      if (typeid(mapping) != typeid(Kind) || typeid(other) != typeid(Kind)) return false;
+      mapping = std::move(static_cast<Kind&>(other));
+      return true;
+    }
+    return false;
+  }
 
   // Lets a derived class ask another mapping for its GetEquivalentDouble.
   static double EquivalentOf(const HyxMapX& mapping, const HyxCurve* from, double param, short refine) {

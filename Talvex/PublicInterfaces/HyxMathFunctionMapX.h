@@ -22,6 +22,7 @@ public:
   // Copies have functions of their own.
   HyxMathFunctionMapX(const HyxMathFunctionMapX&) = default;
   HyxMathFunctionMapX& operator=(const HyxMathFunctionMapX&) = default;
+  HyxMathFunctionMapX& operator=(HyxMathFunctionMapX&&) = default;
   ~HyxMathFunctionMapX() override;
 
   // The function that takes a parameter of this curve. It stays the mapping's.

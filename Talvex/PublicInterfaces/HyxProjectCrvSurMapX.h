@@ -23,6 +23,7 @@ public:
   explicit HyxProjectCrvSurMapX(const HyxProjectCrvSurMapX* other);
   HyxProjectCrvSurMapX(const HyxProjectCrvSurMapX&) = default;
   HyxProjectCrvSurMapX& operator=(const HyxProjectCrvSurMapX&) = default;
+  HyxProjectCrvSurMapX& operator=(HyxProjectCrvSurMapX&&) = default;
 
   void SetConfig(HyxSoftwareConfiguration*);
   HyxSoftwareConfiguration* GetConfig() const { return _configuration.Get(); }

@@ -26,6 +26,7 @@ public:
   explicit HyxProjectInDirectionCrvSurMapX(const HyxProjectInDirectionCrvSurMapX* other);
   HyxProjectInDirectionCrvSurMapX(const HyxProjectInDirectionCrvSurMapX&) = default;
   HyxProjectInDirectionCrvSurMapX& operator=(const HyxProjectInDirectionCrvSurMapX&) = default;
+  HyxProjectInDirectionCrvSurMapX& operator=(HyxProjectInDirectionCrvSurMapX&&) = default;
 
   // Takes three components. Null gives a mapping without direction the zero vector, and is fatal for one that has one.
   void SetDir(const double* direction);

@@ -40,6 +40,7 @@ public:
   explicit HyxSetOfPointsMapX(const HyxSetOfPointsMapX* other);
   HyxSetOfPointsMapX(const HyxSetOfPointsMapX&);
   HyxSetOfPointsMapX& operator=(const HyxSetOfPointsMapX&);
+  HyxSetOfPointsMapX& operator=(HyxSetOfPointsMapX&&);   // leaves the other table empty
 
   // The table.
   int GetNbPoints() const { return _count; }

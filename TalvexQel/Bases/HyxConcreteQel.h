@@ -130,6 +130,9 @@ protected:
   // Changes the definition by calling define(), where positions on this object may get lost with that: a curve may have
   // fewer arcs afterwards. Whatever is defined on this object is asked, and when it can't go on, it refuses the change
   // by an error. Then nothing has changed. Otherwise the caller ends the change, as any other, with IsModified.
+  //
+  // define() exchanges the definition for another one. It is called again to bring the first one back, to whose parts
+  // clients may hold pointers. The limits needn't come back by that.
   void DefineAnew(const std::function<void()>& define);
   // Is asked before a support is defined anew, for what can't be read any more afterwards. The action that it answers,
   // if any, is called once this object and its supports have followed the change, and raises to refuse it.

@@ -156,13 +156,16 @@ void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {
     object.CountChange();
     object.Follow(Change::Redefined);
   };
+  bool isDefined = false;
   try {
     define();
+    isDefined = true;
     for (const auto& [object, former, follow] : followers) {
       bringUpToDate(object);
       if (follow) follow();
     }
   } catch (...) {
+    if (isDefined) define();
     for (const auto& [object, former, follow] : followers) {
       HyxIgnoringErrors([&] {
         object.TakeSupports();

@@ -61,6 +61,7 @@ private:
   using Mappings = std::vector<Mapping>;   // one for each curve; the first one is that of the reference curve
 
   void OwnMappings();
+  void TakeMappings(Mappings);   // of a draft
   void PartHasChanged() override { NoteUntoldChange(); }
 
   // A curve that has been checked, and the part of it that describes the edge.

@@ -18,12 +18,26 @@ void Replace(Mapping& mapping, const HyxCurve* curve, const HyxMovement::Support
 
 }
 
+// Clients hold pointers to the mappings that are there, so these stay and take the values of the new ones. Only another
+// kind replaces one.
+void HyxEdgeCurveQel::TakeMappings(Mappings mappings) {
+  if (_mappings.size() != mappings.size()) {
+    _mappings = std::move(mappings);
+    return;
+  }
+  for (size_t rank = 0; rank < mappings.size(); ++rank) {
+    Mapping& own = _mappings[rank];
+    own->SetOwner(nullptr);   // who needn't hear of this
+    if (!own->TakeOver(*mappings[rank])) own = std::move(mappings[rank]);
+  }
+}
+
 // While a move in place is prepared, the copy has no curves of its own. The mappings then stay on those of its source.
 void HyxEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   HyxCurveQel::TakeValuesOf(source);
   const auto& edgeCurve = static_cast<const HyxEdgeCurveQel&>(source);
   if (auto* const draft = AsDraft<HyxEdgeCurveQel>(source)) {
-    _mappings = std::move(draft->_mappings);
+    TakeMappings(std::move(draft->_mappings));
   } else {
     Mappings copies;
     for (const Mapping& mapping : edgeCurve._mappings) copies.emplace_back(mapping->Duplicate());

@@ -109,10 +109,11 @@ void HyxLawQel::Define(Function function, std::vector<double> bounds, short cont
   _continuity = continuity;
 }
 
+// A law never changes, so a move in place leaves it the function to which clients hold pointers.
 void HyxLawQel::TakeValuesOf(const HyxConcreteQel& source) {
+  if (AsDraft<HyxLawQel>(source)) return;
   Take(source, &HyxLawQel::_bounds, &HyxLawQel::_continuity, &HyxLawQel::scaleOption);
-  if (auto* const draft = AsDraft<HyxLawQel>(source)) _function = std::move(draft->_function);
-  else _function.reset(static_cast<const HyxLawQel&>(source)._function->DeepDuplicate());
+  _function.reset(static_cast<const HyxLawQel&>(source)._function->DeepDuplicate());
 }
 
 void HyxLawQel::StoreValues(HyxStoredValues& values) {

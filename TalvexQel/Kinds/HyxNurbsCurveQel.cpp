@@ -38,7 +38,7 @@ void HyxNurbsCurveQel::SetDefinition(const HyxKnotVector& knots, int isRational,
   const Edit edit(*this, "SetDefinition");
   HyxNurbsShape shape = CheckedShape(*this, knots, isRational, points, weights);
   DefineAnew([&] {
-    _shape = std::move(shape);
+    std::swap(_shape, shape);
     InitLimits();
   });
   edit.End();

@@ -67,7 +67,7 @@ void HyxNurbsSurfaceQel::SetDefinition(const HyxKnotVector& u, const HyxKnotVect
   const Edit edit(*this, "SetDefinition");
   HyxNurbsGrid grid = CheckedGrid(*this, u, v, isRational, points, weights);
   DefineAnew([&] {
-    _grid = std::move(grid);
+    std::swap(_grid, grid);
     InitLimits();
   });
   edit.End();
@@ -80,7 +80,7 @@ void HyxNurbsSurfaceQel::Extrapol(const HyxKnotVector& u, const HyxKnotVector& v
   const HyxUV<HyxRange> limits{Clamped(GetRanges().u, HyxArcs::Of(grid.u).range, "Limits in u"),
                                Clamped(GetRanges().v, HyxArcs::Of(grid.v).range, "Limits in v")};
   DefineAnew([&] {
-    _grid = std::move(grid);
+    std::swap(_grid, grid);
     InitLimits(limits);
   });
   edit.End();

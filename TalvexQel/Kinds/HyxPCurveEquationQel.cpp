@@ -3,6 +3,7 @@
 #include "HyxInputChecks.h"
 #include "HyxMathCombinationX.h"
 #include "HyxMathPolynomX.h"
+#include "HyxMemoryReserve.h"
 #include "HyxMovement.h"
 #include "HyxPCurveEquation.h"
 #include "HyxStoredValues.h"
@@ -73,6 +74,13 @@ void HyxPCurveEquationQel::Shape::Move(const HyxShapeMove& move) {
     functions[i].reset(HyxMathFunctionX::CreateCompositionXDel(moved, new HyxMathLinearX(0, 1 / fromOriginal.ratio)));
   }
   range = {move.ratio * range.low, move.ratio * range.high};
+}
+
+void HyxPCurveEquationQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxPCurveQel::TakeValuesOf(source);
+  if (IsLocked(nullptr)) HyxMemoryReserve::Finish([&] { _formerFunctions.push_back(_shape.functions); });
+  else _formerFunctions.clear();
+  Take(source, &HyxPCurveEquationQel::_shape);
 }
 
 HyxMathTransformation1D HyxPCurveEquationQel::MoveDefinition(const HyxMovement& movement) {

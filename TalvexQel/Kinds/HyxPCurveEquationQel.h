@@ -2,6 +2,7 @@
 #include "HyxMathFunctionX.h"
 #include "HyxPCurveQel.h"
 #include <array>
+#include <vector>
 
 // The curve (u(t), v(t)) of two functions, on one arc. It owns deep duplicates of them, and those are its equations in
 // (u, v).
@@ -41,14 +42,13 @@ private:
     void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   };
 
-  void TakeValuesOf(const HyxConcreteQel& source) override {
-    HyxPCurveQel::TakeValuesOf(source);
-    Take(source, &HyxPCurveEquationQel::_shape);
-  }
+  void TakeValuesOf(const HyxConcreteQel& source) override;
   HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void StoreLimits(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   Shape _shape;
+  // Those that a client may still use, although the curve has been moved since: it has locked the curve.
+  std::vector<Shape::Functions> _formerFunctions;
 };

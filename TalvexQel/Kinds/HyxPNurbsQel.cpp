@@ -48,7 +48,7 @@ void HyxPNurbsQel::SetDefinition(const HyxKnotVector& knots, int isRational, con
   HyxNurbsShape shape = CheckedShape(*this, knots, isRational, uvPairs, weights);
   CheckInSpace(shape, shape.GetArcs().range, *surface);
   DefineAnew([&] {
-    _shape = std::move(shape);
+    std::swap(_shape, shape);
     InitLimits();
   });
   EndOn(surface, edit);

@@ -80,17 +80,26 @@ HyxKnotVector::HyxKnotVector(HyxKnotVector&&) noexcept = default;
 HyxKnotVector& HyxKnotVector::operator=(const HyxKnotVector& other) {
   if (&other == this) return *this;
   ReplaceArrays(other._Degree, {other.Knots(), other.Multiplicities()});
-  _IsPeriodic = other._IsPeriodic;
-  _IsUniform = other._IsUniform;
-  _HasBezierArcs = other._HasBezierArcs;
-  _NbControlPoints = other._NbControlPoints;
-  _IndexOffset = other._IndexOffset;
-  _RightIndexOffset = other._RightIndexOffset;
-  CopyStateOf(other);
+  CopyNumbersOf(other);
   return *this;
 }
 
-HyxKnotVector& HyxKnotVector::operator=(HyxKnotVector&&) noexcept = default;
+HyxKnotVector& HyxKnotVector::operator=(HyxKnotVector&& other) noexcept {
+  const bool isSame = _Degree == other._Degree && _IsPeriodic == other._IsPeriodic &&
+                      std::ranges::equal(Knots(), other.Knots()) &&
+                      std::ranges::equal(Multiplicities(), other.Multiplicities());
+  if (isSame) {   // what callers point to stays
+    std::swap(_Arrays, other._Arrays);
+    std::swap(_FlatKnots, other._FlatKnots);
+    std::swap(_Bases, other._Bases);
+  }
+  _Arrays = std::move(other._Arrays);
+  _FlatKnots = std::move(other._FlatKnots);
+  _Bases = std::move(other._Bases);
+  _IsNotScaled = other._IsNotScaled;
+  CopyNumbersOf(other);
+  return *this;
+}
 
 HyxKnotVector::~HyxKnotVector() {
   const int level = HyxSettings::Get().QelKnotDomainCheck;
@@ -277,6 +286,17 @@ void HyxKnotVector::FindBezierArcs() noexcept {
   const int leastMultiplicity = _Degree > 3 ? _Degree - 1 : _Degree;
   _HasBezierArcs = !Knots().empty() && !_IsPeriodic && _Degree <= HyxBezier::highestDegree &&
                    std::ranges::all_of(Multiplicities(), [&](short m) { return m >= leastMultiplicity; });
+}
+
+void HyxKnotVector::CopyNumbersOf(const HyxKnotVector& other) noexcept {
+  _Degree = other._Degree;
+  _IsPeriodic = other._IsPeriodic;
+  _IsUniform = other._IsUniform;
+  _HasBezierArcs = other._HasBezierArcs;
+  _NbControlPoints = other._NbControlPoints;
+  _IndexOffset = other._IndexOffset;
+  _RightIndexOffset = other._RightIndexOffset;
+  CopyStateOf(other);
 }
 
 // Copies what a draft doesn't carry.

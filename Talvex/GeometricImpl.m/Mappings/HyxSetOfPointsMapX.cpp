@@ -101,6 +101,14 @@ HyxSetOfPointsMapX& HyxSetOfPointsMapX::operator=(const HyxSetOfPointsMapX& othe
   return *this;
 }
 
+HyxSetOfPointsMapX& HyxSetOfPointsMapX::operator=(HyxSetOfPointsMapX&& other) {
+  if (&other == this) return *this;
+  SetTable(other._count, std::move(other._refParams), std::move(other._curveParams), other._origin, Silent);
+  other.SetTable(0, nullptr, nullptr, NoArrays, Silent);
+  HyxIdentityMapX::operator=(other);
+  return *this;
+}
+
 void HyxSetOfPointsMapX::GetCouple(int index, double& refParam, double& curveParam) const {
   if (index < 0 || index >= _count) return;
   refParam = _refParams[index];

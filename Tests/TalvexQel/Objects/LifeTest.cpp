@@ -7,6 +7,8 @@
 #include "TalvexQel/DumpOf.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Listener.h"
+#include "TalvexQel/Mappings.h"
+#include "TalvexQel/Nurbs.h"
 
 namespace {
 
@@ -137,6 +139,66 @@ TEST_F(Life, LinksStayTrueWhenAListenerObjectsThatAFormerSupportGoes) {
   factory->Remove(next);
   factory->Remove(trimmed);
   EXPECT_EQ(ReferencesOn(former) + ReferencesOn(next) + ReferencesOn(base), 0u);
+}
+
+TEST_F(Life, WhatClientsPointToStaysAfterMovesInPlaceAndARefusedDefinition) {
+  struct Part {
+    std::string name;
+    HyxGeometry* owner;
+    std::function<const void*()> get;
+  };
+  HyxNurbsCurve* const wave = Wave.MakeCurve(creator);
+  HyxSurface* const hills = Hills.MakeSurface(creator);
+  HyxLaw* const law = creator.CreateLinearLaw(0, 1, 0, 1);
+  std::vector<Part> parts{
+      {"knots of a curve", wave, [&] { return wave->GetKnotVector()->GetKnots(); }},
+      {"polynomials of a curve", wave, [&] { return wave->GetKnotVector()->GetPolynomialBasisForAllArcs(); }},
+      {"knots of a surface", hills, [&] { return hills->GetKnotVectorU()->GetKnots(); }},
+      {"function of a law", law, [&] { return law->GetFunction(); }},
+  };
+  for (const MappingKind& kind : MappingKinds()) {
+    const std::unique_ptr<HyxMapX> mapping(kind.make(creator));
+    const HyxMapX* given = mapping.get();
+    HyxEdgeCurve* const edge = creator.CreateSimCurve(1, &given, 0);
+    parts.push_back({kind.name, edge, [edge] { return edge->GetMapping(edge->Next(edge->GetRefCurve())); }});
+  }
+  const auto move = [&](HyxGeometry* geometry, const HyxMathTransformation& way) {
+    HyxTransfoManager manager(way, factory, HyxTransfoManager::Replace, nullptr);
+    manager.Add(geometry);
+    manager.Run();
+  };
+  for (const auto& [name, owner, get] : parts) {
+    const void* const before = get();
+    for (int i = 0; i < 2; ++i) move(owner, HyxMathTransformation({}, {1, 2, 3}));
+    EXPECT_EQ(get(), before) << name;
+  }
+
+  // The functions are others then, but a client that has locked the curve still uses those that it has got.
+  const HyxMathLinearX ramp(0, 1);
+  HyxPCurve* const onPlane = creator.CreatePCurveEquation(&ramp, &ramp, 0, 1, 0, 1, creator.CreatePlane());
+  onPlane->Lock();
+  for (const double ratio : {1, 2, 4}) {
+    const HyxMathFunctionX *u, *v;
+    onPlane->GetGlobalEquation(u, v);
+    const double end = u->Eval(ratio);
+    move(onPlane, HyxMathTransformation(HyxMathO, 2));
+    EXPECT_EQ(u->Eval(ratio), end);
+  }
+  onPlane->Unlock();
+
+  HyxListPtrHyxCurve curves;
+  curves.Append(wave);
+  curves.Append(Wave.MakeCurve(creator));
+  const HyxEdgeCurve* const edge = creator.CreateSimCurve(curves, 10);
+  creator.CreatePointOnCurve(wave->CreateParam(8.0), wave);
+  const HyxMapX* const mapping = edge->GetMapping(curves[2]);
+  const double* const knots = wave->GetKnotVector()->GetKnots();
+  const HyxMathPoint points[] = {{0, 0, 0}, {5, 0, 0}};
+  EXPECT_NE(ErrorOf([&] { wave->SetDefinition(HyxKnotVector(1, 0, 1, 2, 3), 0, {2, points}, nullptr); }), "none");
+  EXPECT_EQ(edge->GetMapping(curves[2]), mapping);
+  EXPECT_EQ(wave->GetKnotVector()->GetKnots(), knots);
+  EXPECT_EQ(knots[0], 2);
+  EXPECT_NEAR(Equivalent(*mapping, wave, 8), 8, 1e-9);
 }
 
 TEST_F(Life, AnObjectIsReleasedOnceWhenAListenerClosesTheFactoryDuringItsRemoval) {
