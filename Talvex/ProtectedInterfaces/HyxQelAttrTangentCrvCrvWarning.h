@@ -1,5 +1,5 @@
 #pragma once
-#include "HyxCrvLimits.h"
+#include "HyxGlobalCrvLimits.h"
 #include "HyxKept.h"
 #include "HyxQelAttribute.h"
 #include "HyxQelClassPool.h"
@@ -20,12 +20,17 @@ class HyxQelAttrTangentCrvCrvWarning : public HyxQelAttribute {
   // Takes the edge curve with its present limits. If that is null, the limits stay as they are. The factory is not
   // needed, and may be null.
   void Initialize(HyxGeoFactory*, HyxEdgeCurve*);
-  void Set(const HyxCrvLimits& limits) { _limits = limits; }
+  void Set(const HyxCrvLimits& limits) {
+    _limits = limits;
+    _globalLimits = limits;
+  }
 
-  // Gives the limits, and answers the edge curve. That may have been removed since, and IsNull then answers 1.
+  // Gives the limits, on the arcs that the edge curve has now, and answers the edge curve. That may have been removed
+  // since: IsNull then answers 1, and the limits are those that were set.
   HyxEdgeCurve* GetSupport(HyxCrvLimits& limits) const;
 
 private:
   HyxKept<HyxEdgeCurve> _curve;
   HyxCrvLimits _limits;
+  HyxGlobalCrvLimits _globalLimits;   // the same
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "HyxCrvLimits.h"
+#include "HyxGlobalCrvLimits.h"
 #include "HyxKept.h"
 #include "HyxMathPoint.h"
 #include "HyxMathSetOfPointsND.h"
@@ -44,6 +44,7 @@ public:
   // Without curves, and with empty limits.
   HyxSpecBissectorSurfaceDef() = default;
 
+  // The limits are on the arcs that the first p-curve has now, and empty without one.
   void GetBissectorData(HyxEdgeCurve*&, HyxPCurve*& first, HyxPCurve*& second, HyxCrvLimits&) const;
   // Replaces the curves. The limits keep their parameters.
   void SetBissectorData(HyxEdgeCurve*, HyxPCurve* first, HyxPCurve* second);
@@ -108,8 +109,8 @@ public:
   // The configuration is used when the definition's own is too old to continue a mirrored bisector; null is allowed.
   void Extrapolation(const HyxCrvLimits&, HyxSoftwareConfiguration*);
 
-  // Scales the limits, the length and the mapping, as when the model is scaled. The reference is that of the first
-  // p-curve. A factor of 0 changes nothing.
+  // Scales the limits, the length and the mapping, as when the model is scaled. The reference is not used. A factor of
+  // 0 changes nothing.
   void OperateOnCrvLimitsAndLengthParameter(const HyxCrvParamReference*, double factor);
 
   Type GetType() override { return Bissector; }
@@ -150,7 +151,7 @@ private:
 
   Constraint& ConstraintAt(short extremity);
   void SetCurves(HyxEdgeCurve*, HyxPCurve* first, HyxPCurve* second);
-  void MapLimits(const HyxMathTransformation1D&, const HyxCrvParamReference*);
+  void MapLimits(const HyxMathTransformation1D&);
   void MapPairs(const HyxMathTransformation1D& onCurve, const HyxMathTransformation1D& onSurface);   // of the mapping
   // How the parameter of the surface leads to that of the first p-curve. The surface has that range.
   HyxMathTransformation1D GetMapToCurve(const HyxParamRange<double>& ofSurface) const;
@@ -164,7 +165,7 @@ private:
 
   HyxEdgeCurve* _edgeCurve = nullptr;
   HyxPCurve *_first = nullptr, *_second = nullptr;
-  HyxCrvLimits _limits;
+  HyxGlobalCrvLimits _limits;
   double _angle = 0, _length = 0, _lambda = 1;
   std::optional<HyxMathSetOfPointsND> _mapping;
   Constraint _constraints[2];   // at the start and at the end

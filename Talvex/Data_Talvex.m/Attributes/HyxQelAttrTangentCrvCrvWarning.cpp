@@ -10,11 +10,11 @@ HyxQelAttrTangentCrvCrvWarning::HyxQelAttrTangentCrvCrvWarning(HyxGeoFactory* fa
 HyxQelAttrTangentCrvCrvWarning::~HyxQelAttrTangentCrvCrvWarning() = default;
 
 void HyxQelAttrTangentCrvCrvWarning::Initialize(HyxGeoFactory*, HyxEdgeCurve* curve) {
-  if (curve) _limits = curve->GetLimits();
+  if (curve) Set(curve->GetLimits());
   _curve = HyxKeep(curve);
 }
 
 HyxEdgeCurve* HyxQelAttrTangentCrvCrvWarning::GetSupport(HyxCrvLimits& limits) const {
-  limits = _limits;
+  limits = _curve && !_curve->IsNull() ? _globalLimits.On(*_curve) : _limits;
   return _curve.get();
 }

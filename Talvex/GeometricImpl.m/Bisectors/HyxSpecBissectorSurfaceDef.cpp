@@ -43,13 +43,11 @@ void HyxSpecBissectorSurfaceDef::GetBissectorData(HyxEdgeCurve*& edgeCurve, HyxP
   edgeCurve = _edgeCurve;
   first = _first;
   second = _second;
-  limits = _limits;
+  limits = first ? _limits.On(*first) : HyxCrvLimits();
 }
 
 void HyxSpecBissectorSurfaceDef::SetBissectorData(HyxEdgeCurve* edgeCurve, HyxPCurve* first, HyxPCurve* second) {
-  const HyxCrvParamReference* const reference = HyxRequired(first).GetParamReference();
-  SetCurves(edgeCurve, first, second);
-  _limits.SetReference(reference);
+  SetCurves(edgeCurve, &HyxRequired(first), second);
 }
 
 bool HyxSpecBissectorSurfaceDef::CanLink(std::span<HyxGeometry* const> objects) {
@@ -129,22 +127,17 @@ void HyxSpecBissectorSurfaceDef::ForceLevel(short level) {
   if (radius < thinRadius) _lambda = 1 / (std::abs(_length) / radius + 1);
 }
 
-void HyxSpecBissectorSurfaceDef::OperateOnCrvLimitsAndLengthParameter(const HyxCrvParamReference* reference,
-                                                                      double factor) {
+void HyxSpecBissectorSurfaceDef::OperateOnCrvLimitsAndLengthParameter(const HyxCrvParamReference*, double factor) {
   if (factor == 0 || factor == 1) return;
   NoteChange();
   _length *= factor;
-  MapLimits({factor, 0}, reference);
+  MapLimits({factor, 0});
   MapPairs({factor, 0}, {factor, 0});
 }
 
-// The curve can't be asked, since it may not have its new parameters yet. It keeps its arcs, and only a curve without
-// knots is shifted.
-void HyxSpecBissectorSurfaceDef::MapLimits(const HyxMathTransformation1D& map, const HyxCrvParamReference* reference) {
+void HyxSpecBissectorSurfaceDef::MapLimits(const HyxMathTransformation1D& map) {
   if (_limits.IsEmpty()) return;
-  const HyxParamData low{map.Apply(_limits.GetLowLocalParam()), _limits.GetLowArcNumber()};
-  const HyxParamData high{map.Apply(_limits.GetHighLocalParam()), _limits.GetHighArcNumber()};
-  _limits = {low, high, reference, HyxVerificationOn};
+  _limits = {map.Apply(_limits.GetRange().low), map.Apply(_limits.GetRange().high)};
 }
 
 void HyxSpecBissectorSurfaceDef::MapPairs(const HyxMathTransformation1D& onCurve,
@@ -160,7 +153,7 @@ void HyxSpecBissectorSurfaceDef::MapParameters(int link, const HyxMathTransforma
   const int ofFirstCurve = IsDirectional() ? 0 : 1;
   if (link != ofFirstCurve) return;
   NoteChange();
-  MapLimits(map, _limits.GetReference());
+  MapLimits(map);
   MapPairs(map, {});
 }
 
@@ -179,11 +172,12 @@ void HyxSpecBissectorSurfaceDef::ApplyTransformation(const HyxMathTransformation
     constraint.vectorDerivative = move * constraint.vectorDerivative / (ratio * ratio);
   }
   if (_forcedPoint) _forcedPoint = move * *_forcedPoint;
-  OperateOnCrvLimitsAndLengthParameter(_limits.GetReference(), ratio);
+  OperateOnCrvLimitsAndLengthParameter(nullptr, ratio);
 }
 
 HyxSpecSurfaceDef* HyxSpecBissectorSurfaceDef::Duplicate() const {
-  auto* const copy = new HyxSpecBissectorSurfaceDef(nullptr, _edgeCurve, _first, _second, _limits, _angle, _length);
+  auto* const copy = new HyxSpecBissectorSurfaceDef(nullptr, _edgeCurve, _first, _second, {}, _angle, _length);
+  copy->_limits = _limits;
   copy->SetSurface(GetSurface());
   copy->_mapping = _mapping;
   std::ranges::copy(_constraints, copy->_constraints);
@@ -193,8 +187,7 @@ HyxSpecSurfaceDef* HyxSpecBissectorSurfaceDef::Duplicate() const {
 void HyxSpecBissectorSurfaceDef::Stream(HyxQelStream& stream) {
   const HyxDumpComment comment(stream, "HyxSpecBissectorSurfaceDef");
   stream.WriteShort(Bissector);
-  double low, high;
-  _limits.GetExtremities(low, high);
+  const auto [low, high] = _limits.GetRange();
   for (const double value : {low, high, _angle, _length}) stream.WriteDouble(value);
   if (stream.GetVersionNumber() < HyxQelStreamVersion::WithBisectorConstraints) return;
   for (const Constraint& constraint : _constraints) {
@@ -209,7 +202,8 @@ void HyxSpecBissectorSurfaceDef::UnStream(HyxQelStream& stream) {
   const HyxDumpComment comment(stream, "HyxSpecBissectorSurfaceDef");
   double low, high;
   for (double* const value : {&low, &high, &_angle, &_length}) stream.ReadDouble(*value);
-  _limits.SetExtremities(low, high, HyxRequired(_first).GetParamReference());
+  HyxRequired(_first);
+  _limits = {low, high};
 
   if (stream.GetVersionNumber() < HyxQelStreamVersion::WithBisectorConstraints) return;
   for (Constraint& constraint : _constraints) {
@@ -224,7 +218,7 @@ void HyxSpecBissectorSurfaceDef::UnStream(HyxQelStream& stream) {
 void HyxSpecBissectorSurfaceDef::ForEachValue(const ValueAction& action) const {
   const auto give = [&](const char* name, std::initializer_list<double> values) { action(name, values); };
   const auto giveTriple = [&](const char* name, const auto& triple) { give(name, {triple.x, triple.y, triple.z}); };
-  if (!_limits.IsEmpty()) give("Limits", {_limits.GetLowLocalParam(), _limits.GetHighLocalParam()});
+  if (!_limits.IsEmpty()) give("Limits", {_limits.GetRange().low, _limits.GetRange().high});
   give("Angle", {_angle});
   give("Length", {_length});
   for (const Constraint& constraint : _constraints) {
@@ -274,8 +268,7 @@ void HyxSpecBissectorSurfaceDef::Dump(HyxQelOutput& output) {
     DumpTriple(output, "    ForceThroughPoint: ", *_forcedPoint);
     output << ".\n";
   }
-  double low, high;
-  _limits.GetExtremities(low, high);
+  const auto [low, high] = _limits.GetRange();
   output << "   The limits of the surface on the first PCurve are ( " << low << " , " << high << ").\n"
          << "  The tag of the geometric rep is " << HyxRequired(GetSurface()).GetPersistentTag() << "\n"
          << "  --------------------\n";

@@ -50,8 +50,8 @@ void Reparametrise(HyxBissectorNodes& nodes, const HyxMathTransformation1D& toCu
 // The mapping has followed all moves of the curve and of the surface. A definition that was read has none, but then the
 // surface covers its limits.
 HyxMathTransformation1D HyxSpecBissectorSurfaceDef::GetMapToCurve(const HyxParamRange<double>& ofSurface) const {
-  double start[2] = {0, ofSurface.low}, end[2] = {0, ofSurface.high};
-  _limits.GetExtremities(start[0], end[0]);
+  const auto [low, high] = _limits.GetRange();
+  double start[2] = {low, ofSurface.low}, end[2] = {high, ofSurface.high};
   if (_mapping) {
     _mapping->GetPoint(0, start);
     _mapping->GetPoint(_mapping->GetNumberOfPoints() - 1, end);
@@ -67,9 +67,7 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
   HyxSurface& surface = HyxRequired(GetSurface());
   if (!surface.IsATypeOf(HyxGenericRuledSurfaceType)) return;
 
-  HyxParamRange<double> limits, wanted;
-  _limits.GetExtremities(limits.low, limits.high);
-  wider.GetExtremities(wanted.low, wanted.high);
+  const HyxParamRange<double> limits = _limits.GetRange(), wanted = HyxGlobalCrvLimits(wider).GetRange();
   const bool isAtStart = wanted.low < limits.low - HyxBissectorSide::GetParamOfResolution(*_first, limits.low);
   const double resolution = HyxBissectorSide::GetParamOfResolution(*_first, isAtStart ? limits.low : limits.high);
   if (!isAtStart && !(wanted.high > limits.high + resolution)) return;
@@ -94,7 +92,8 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
     static_cast<HyxGenericRuledSurface&>(surface).Extend(&nodes.parameters, &nodes.values, &nodes.first, &nodes.second,
                                                          0, 3);
   }
-  SetLimitsOnPCrv1({isAtStart ? end : limits.low, isAtStart ? limits.high : end, _first->GetParamReference()});
+  _limits = {isAtStart ? end : limits.low, isAtStart ? limits.high : end};
+  NoteChange();
 }
 
 std::unique_ptr<HyxBissectorSection> HyxSpecBissectorSurfaceDef::CreateExtension(

@@ -31,7 +31,8 @@ void HyxSpecBissectorSurfaceDef::CreateSurface() {
     CreateSurface_ForceThroughPoint();
     return;
   }
-  const HyxMathInterval range(_limits.GetLowParam() / _lambda, _limits.GetHighParam() / _lambda);
+  const auto [low, high] = _limits.GetRange();
+  const HyxMathInterval range(low / _lambda, high / _lambda);
   if (range.GetWidth() < tolerance.AbsoluteEpsilon()) HyxQelnull();
 
   HyxSpecBissectorSampler section(*this, _configuration.Get(), _lambda, range.GetLow(), range.GetHigh(), tolerance);
@@ -40,8 +41,7 @@ void HyxSpecBissectorSurfaceDef::CreateSurface() {
   if (parameters.GetNumberOfPoints() > mostSamples) parameters = HyxEvenParameters(range, mostSamples);
   if (_mandatoryParameters.Size() > 0) {
     for (int i = 1; i <= _mandatoryParameters.Size(); ++i) parameters.AddPoint(&_mandatoryParameters[i]);
-    parameters.RemoveMultiplePoints(HyxBissectorSide::GetParamOfResolution(*_first, _limits.GetLowParam()) / _lambda,
-                                    0);
+    parameters.RemoveMultiplePoints(HyxBissectorSide::GetParamOfResolution(*_first, low) / _lambda, 0);
     parameters.Sort(0);
   }
 
@@ -55,10 +55,10 @@ void HyxSpecBissectorSurfaceDef::CreateSurface() {
 void HyxSpecBissectorSurfaceDef::CreateSurface_ForceThroughPoint() {
   const HyxTolerance& tolerance = _first->GetToleranceObject();
   HyxCrvParam onCurve;
-  if (_first->GetParam(*_forcedPoint, onCurve, _limits) != HyxCurve::HyxNoSolution)
+  if (_first->GetParam(*_forcedPoint, onCurve, _limits.On(*_first)) != HyxCurve::HyxNoSolution)
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxSpecBissectorSurfaceDef");
 
-  const HyxMathInterval range(_limits.GetLowParam(), _limits.GetHighParam());
+  const HyxMathInterval range(_limits.GetRange().low, _limits.GetRange().high);
   const auto [point, normal] = HyxBissectorSide(*_first).Eval(range.GetLow(), 0);
   const double cosine = HyxMathDirection(HyxMathPoint(point[0]) - *_forcedPoint) * normal[0];
   const bool usesCosine = GetQelLevel(_configuration.Get(), "") >= HyxQelVersionLevel_Sweep_XScaleEra59;

@@ -340,6 +340,35 @@ TEST_F(Bisectors, ComeBackFromAFileAndCanBeCopiedAndLengthenedThere) {
   HyxCloseQelContainer(loaded);
 }
 
+// The curve under a bisector may lose arcs, also while nothing tells the bisector.
+TEST_F(Bisectors, AreSavedAndLengthenedOnACurveWithFewerArcs) {
+  HyxSurface* const floor = creator.CreatePlane();
+  const double corners[] = {0, 0, 2, 0, 5, 0, 10, 0}, knots[] = {0, 2, 5, 10}, ends[] = {0, 0, 10, 0};
+  HyxKnotVector threeArcs(0, 4, knots, 0), oneArc(1, 0, 1, 0, 10);
+  HyxPNurbs* const line = creator.CreatePNurbs(threeArcs, 0, corners, nullptr, floor, HyxParameterizationKept);
+  auto* const definition =
+      new Definition(newest.get(), nullptr, line, nullptr, {3, 7, line->GetParamReference()}, 1, height);
+  const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+  line->SetDefinition(oneArc, 0, ends, nullptr, floor, HyxParameterizationKept);
+
+  const std::string path = testing::TempDir() + "OnFewerArcs.qel";
+  HyxQelDebug::Save(factory, path.c_str(), /*all=*/1, HyxQelStreamVersionOfNQelSaved());
+  HyxGeoFactory* loaded;
+  HyxQelDebug::Load(path.c_str(), loaded, /*light=*/0, /*status=*/nullptr);
+  std::filesystem::remove(path);
+  HyxEdgeCurve* edge;
+  HyxPCurve *first, *second;
+  HyxCrvLimits limits;
+  auto* const read = static_cast<HyxSpecSurface*>(loaded->Next(nullptr, HyxSpecSurfaceType));
+  static_cast<const Definition&>(*read->GetDefinition()).GetBissectorData(edge, first, second, limits);
+  EXPECT_EQ(limits.GetLowParam(), 3);
+  EXPECT_EQ(limits.GetHighParam(), 7);
+  HyxCloseQelContainer(loaded);
+
+  definition->Extrapolation(line->GetLimits(), newest.get());
+  EXPECT_LT(At(surface, 0, 1).DistanceTo({0, 0, height}), tolerance);
+}
+
 // The second face is z = x y. Its normal (0, -x, 1) changes sides against that of the first one at x = 0.
 TEST_F(Bisectors, KeepTheirSideWhereTheFacesTwist) {
   HyxMathGridOfPoints corners(2, 2);

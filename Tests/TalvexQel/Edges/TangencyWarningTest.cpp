@@ -1,6 +1,7 @@
 // The attribute that notes a tangency on the factory.
 #include "HyxQelAttrTangentCrvCrvWarning.h"
 #include "TalvexQel/Client.h"
+#include "TalvexQel/Nurbs.h"
 
 namespace {
 
@@ -25,6 +26,17 @@ TEST_F(TangencyWarning, KeepsAnEdgeCurveThatMayBeRemovedWithTheLimitsItHad) {
   EXPECT_TRUE(limits == part);
   warning->Initialize(factory, nullptr);
   EXPECT_EQ(warning->GetSupport(limits), nullptr);
+}
+
+TEST_F(TangencyWarning, StaysAtItsPlaceOnACurveWithOtherArcs) {
+  HyxNurbsCurve* const wave = Wave.MakeCurve(creator);   // on 2 to 9
+  const HyxQelAttrTangentCrvCrvWarning warning(factory, creator.CreateSimCurve(wave));
+  const HyxMathPoint points[] = {{0, 0, 0}, {5, 0, 0}};
+  wave->SetDefinition(HyxKnotVector(1, 0, 1, 0, 10), 0, {2, points}, nullptr);
+  HyxCrvLimits limits;
+  warning.GetSupport(limits);
+  EXPECT_DOUBLE_EQ(limits.GetLowParam(), 2);
+  EXPECT_DOUBLE_EQ(limits.GetHighParam(), 9);
 }
 
 }
