@@ -51,7 +51,7 @@ HyxSpecBissectorSampler::HyxSpecBissectorSampler(const HyxSpecBissectorSurfaceDe
                                                  double high, const HyxTolerance& tolerance)
     : HyxBissectorSection(configuration, tolerance),
       _level(GetQelLevel(configuration, "HyxSpecBissectorSampler::HyxSpecBissectorSampler")), _low(low), _high(high),
-      _lambda(lambda), _length(definition.GetLength()) {
+      _lambda(lambda), _resolution(tolerance.Resolution()), _length(definition.GetLength()) {
   HyxEdgeCurve* edge;
   HyxPCurve *first, *second;
   HyxCrvLimits limits;
@@ -72,21 +72,20 @@ std::pair<HyxMathVector, HyxMathVector> HyxSpecBissectorSampler::GetNormals(doub
   return {first, _second->Eval(_toSecond->Eval(onFirst), 0).normal[0]};
 }
 
+int HyxSpecBissectorSampler::GetSide(double t) const {
+  const auto [first, second] = GetNormals(t);
+  const double cosine = first * second;
+  if (std::abs(cosine) <= HyxTolerance::UnitEpsilon()) return 0;
+  return cosine > 0 ? 1 : -1;
+}
+
 // Compares the sides of the two normals at both ends with those in the middle. A right angle belongs to either side.
 void HyxSpecBissectorSampler::KeepOffTwistedEnds() {
-  const auto cosineAt = [&](double t) {
-    const auto [first, second] = GetNormals(t);
-    return first * second;
-  };
-  const double inMiddle = cosineAt((_low + _high) / 2);
-  const auto isTwistedAt = [&](double end) {
-    const double cosine = cosineAt(end);
-    return cosine * inMiddle < 0 && std::min(std::abs(cosine), std::abs(inMiddle)) > HyxTolerance::UnitEpsilon();
-  };
-  const bool atLow = isTwistedAt(_low), atHigh = isTwistedAt(_high);
+  const int inMiddle = GetSide((_low + _high) / 2);
+  const bool atLow = GetSide(_low) * inMiddle < 0, atHigh = GetSide(_high) * inMiddle < 0;
   if (!atLow && !atHigh) return;
 
-  _orientation = inMiddle > 0 ? 1 : -1;
+  _orientation = inMiddle;
   if (!atLow || _level < HyxQelVersionLevel_SpecBissectorSampler_Derivatives_3) return;
   _offset = _first->GetParamOfResolution(_lambda * _low);
   const double offsetAtHigh = atHigh ? _first->GetParamOfResolution(_lambda * _high) : 0;
@@ -122,23 +121,35 @@ HyxBissectorSection::Ruling HyxSpecBissectorSampler::EvalRuling(double t, int or
   return ruling;
 }
 
-void HyxSpecBissectorSampler::ContinueFrom(double t, const HyxMathVector& ruling) {
+void HyxSpecBissectorSampler::ContinueFrom(double t, const HyxMathVector& ruling,
+                                           const HyxSpecBissectorSampler* soFar) {
   _offset = 0;
   _shrinking = 0;
   const auto [first, second] = GetNormals(t);
   const double length = _length;
-  double leastDistance = HyxMathInfinite;
-  for (const double orientation : {1, -1}) {
-    for (const double sign : {1, -1}) {
-      const HyxMathVector direction = _angle * first + (1 - _angle) * orientation * second;
-      // Not by the angle: on parallel normals, rulings that differ in length alone have the same direction.
-      const double distance = (sign * length * direction - ruling).Norm();
-      if (!(distance < leastDistance)) continue;
-      leastDistance = distance;
-      _orientation = orientation;
-      _length = sign * length;
+  // Takes the side and the length whose ruling has the least distance, and answers that.
+  const auto takeNearest = [&](auto distanceOf) {
+    double least = HyxMathInfinite;
+    for (const int side : {1, -1}) {
+      for (const double signedLength : {length, -length}) {
+        const HyxMathVector own = signedLength * (_angle * first + (1 - _angle) * side * second);
+        const double distance = distanceOf(side, own);
+        if (!(distance < least)) continue;
+        least = distance;
+        _orientation = side;
+        _length = signedLength;
+      }
     }
-  }
+    return least;
+  };
+  // Not by the angle: on parallel normals, rulings that differ in length alone have the same direction.
+  const double gap = takeNearest([&](int, const HyxMathVector& own) { return (own - ruling).Norm(); });
+  if (!soFar || gap <= _resolution) return;
+
+  // The length of a bent ruling tells nothing. But the section so far has the side that its normals have in the middle.
+  const int sideSoFar = GetSide(t) == 0 ? 0 : soFar->GetSide((soFar->_low + soFar->_high) / 2);
+  takeNearest(
+      [&](int side, const HyxMathVector& own) { return side * sideSoFar < 0 ? HyxMathInfinite : own.AngleTo(ruling); });
 }
 
 // At the ends of the range, derivatives that lie far from the differences of the function are replaced by these.

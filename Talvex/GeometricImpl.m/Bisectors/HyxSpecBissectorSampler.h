@@ -20,7 +20,10 @@ public:
   // Makes the rulings go on from the given one, at t. The normals may lie on other sides than there: the image of a
   // surface in a mirror can have the opposite ones, and where two faces stand at a right angle it hangs on rounding
   // whether the second normal is turned round.
-  void ContinueFrom(double t, const HyxMathVector& ruling);
+  //
+  // A constraint may have bent the given ruling away from those of the section. `soFar` is then the section that ends
+  // with it, and otherwise null.
+  void ContinueFrom(double t, const HyxMathVector& ruling, const HyxSpecBissectorSampler* soFar);
 
   // Goes from t towards the low end of the range when `sense` is -1, and else towards the high one. When the rulings
   // turn over on the way, `found` becomes 1, and `param` the last place before. Only a section on a single p-curve
@@ -33,11 +36,13 @@ public:
 private:
   double GetParamOnCurve(double t) const { return _lambda * (t - _shrinking * (t - _low)) + _offset; }
   std::pair<HyxMathVector, HyxMathVector> GetNormals(double t) const;   // without a second curve, the second is null
+  // The side of the first normal on which the second one lies: 1 or -1, and 0 at a right angle.
+  int GetSide(double t) const;
   void KeepOffTwistedEnds();
   void CheckDerivatives(double t, int order, Ruling&);
 
   const int _level;
-  const double _low, _high, _lambda;
+  const double _low, _high, _lambda, _resolution;
   double _length;
   double _angle = 1;   // the weight of the first side
   std::optional<HyxBissectorSide> _first, _second;

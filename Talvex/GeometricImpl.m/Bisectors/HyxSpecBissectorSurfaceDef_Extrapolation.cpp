@@ -111,7 +111,11 @@ std::unique_ptr<HyxBissectorSection> HyxSpecBissectorSurfaceDef::CreateExtension
   section->FindTwist(joint, end < joint ? -1 : 1, isTwisted, twist);
   if (isTwisted) end = twist;
   if (GetQelLevel(configuration, "HyxSpecBissectorSurfaceDef::Extrapolation") >=
-      HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation)
-    section->ContinueFrom(joint, ruling);
+      HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation) {
+    std::optional<HyxSpecBissectorSampler> soFar;
+    if (_constraints[end < joint ? 0 : 1].type != Free)
+      soFar.emplace(*this, configuration, /*lambda=*/1, _limits.GetRange().low, _limits.GetRange().high, tolerance);
+    section->ContinueFrom(joint, ruling, soFar ? &*soFar : nullptr);
+  }
   return section;
 }

@@ -434,6 +434,28 @@ TEST_F(Bisectors, MeetTheConstraintsAtTheirEnds) {
   EXPECT_LT(surface->EvalPoint(HyxSurParam(0, 0, limits)).DistanceTo(edge.start(1)), 1e-9);
 }
 
+// The ruling at the end is then much shorter than the others, and tells neither their length nor the side of the second
+// normal.
+TEST_F(Bisectors, GoOnWithTheirOwnLengthBehindAnEndThatIsPinnedLow) {
+  for (const int i : {0, 1, 2}) {
+    const Edge& edge = Edges()[i];
+    for (const double share : {0.05, 0.3}) {
+      SCOPED_TRACE(testing::Message() << edge.name << ", " << share);
+      Definition* const definition = Define(edge, 0.3, 0.7);
+      for (const short end : {0, 1}) {
+        const double t = (end == 0 ? 0.3 : 0.7) * edge.length;
+        definition->SetConstraintsAtExtremities(edge.start(t), share * edge.direction(t), end);
+      }
+      const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+      Lengthen(*definition, edge, 0, 1);
+      for (const double t : {0.0, edge.length}) {
+        const HyxMathVector ruling = At(surface, t, 1) - At(surface, t, 0);
+        EXPECT_LT((ruling - height * edge.direction(t)).Norm(), tolerance) << t;
+      }
+    }
+  }
+}
+
 TEST_F(Bisectors, TakeTheirConstraintsAlongWhenTheyAreMoved) {
   const Edge& edge = Edges()[4];
   const HyxMathTransformation map({{{0, -2, 0}, {2, 0, 0}, {0, 0, 2}}}, {1, 2, 3});
