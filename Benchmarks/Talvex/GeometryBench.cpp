@@ -7,6 +7,7 @@
 #include "HyxComputeUVTolerance.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
+#include "HyxCylinder.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxGeometryTmp.h"
 #include "HyxKept.h"
@@ -131,6 +132,17 @@ void SurfaceFirstDerivativeRandom(benchmark::State& state) {
   });
 }
 BENCHMARK(SurfaceFirstDerivativeRandom);
+
+void CylinderNormal(benchmark::State& state) {
+  const Factory factory(HyxCreateQelContainer());
+  const HyxSurface& cylinder =
+      *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory.get())->CreateCylinder(HyxMathOIJK, 5, 0, 6, 0, 20);
+  const std::vector<double> v = RandomParameters(20);
+  for (auto _ : state)
+    for (const double t : v) benchmark::DoNotOptimize(cylinder.EvalNormal(cylinder.CreateParam(t, t)));
+  ReportNsPerItem(state, static_cast<double>(v.size()));
+}
+BENCHMARK(CylinderNormal);
 
 void UVTolerance(benchmark::State& state) {
   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));

@@ -27,9 +27,7 @@ void HyxElementaryQel::AddTransformedToBox(const HyxUV<int>&, const HyxUV<HyxRan
 // The offset is such a surface too: its meridian lies aside by as much.
 void HyxElementaryQel::AddOffsetToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, double offset,
                                       const HyxMathTransformation& transformation, HyxMathBox& box) const {
-  const HyxMathAxis& frame = _form.turning.GetFrame();
-  const double hand = std::copysign(1.0, (frame.First ^ frame.Second) * frame.Third);
-  AddMovedToBox(local, GetSide() * hand * offset, transformation, box);
+  AddMovedToBox(local, GetSide() * _form.turning.GetHand() * offset, transformation, box);
 }
 
 // Each coordinate is x(v) c(u) + z(v) Z, where (x, z) is the meridian and c is a wave. So it has its extremes on the
@@ -63,14 +61,6 @@ HyxUV<double> HyxElementaryQel::FindNearest(const HyxMathPoint& point, const Hyx
   const double along = _form.meridian.FindNearest(fromAxis, target.z, _form.v.ToNatural(ranges.v));
   return {std::clamp(_form.u.ToParameter(angle), ranges.u.low, ranges.u.high),
           std::clamp(_form.v.ToParameter(along), ranges.v.low, ranges.v.high)};
-}
-
-// On the axis du vanishes, but the direction in which the meridian turns does not. So that stands in for du.
-HyxMathDirection HyxElementaryQel::NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const {
-  CheckSinglePatch(u, v);
-  const HyxMeridian::Jet meridian = _form.meridian.JetAt(_form.v.ToNatural(v.local), 1, 1);
-  const HyxMathAxis turned = _form.turning.Turned(_form.u.ToNatural(u.local));
-  return (GetSide() * turned.Second) ^ (meridian[1].x * turned.First + meridian[1].z * turned.Third);
 }
 
 HyxRange HyxElementaryQel::GetAngles() const { return HyxInFirstTurn(_form.u.ToNatural(GetRanges().u)); }

@@ -29,7 +29,13 @@ class HyxElementaryQel : public HyxSeparableSurfaceQel<HyxElementaryQel> {
   void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
                       const HyxMathTransformation&, HyxMathBox&) const final;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const final;
-  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const final;
+  // At a right angle to the meridian, in its plane. So it needs no du, which vanishes on the axis.
+  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const final {
+    const HyxMathVector fromAxis = AtU(u, 0).first;
+    const HyxMeridian::Value along = _form.meridian.JetAt(_form.v.NaturalAt(LocalOfOnly(v)), 1, 1)[1];
+    const HyxTurning& turning = _form.turning;
+    return GetSide() * turning.GetHand() * (along.z * fromAxis - along.x * turning.GetFrame().Third);
+  }
 
   void GetMappingU(HyxMathTransformation1D& map) const final { map = _form.u.GetMapping(); }
   void GetMappingV(HyxMathTransformation1D& map) const final { map = _form.v.GetMapping(); }

@@ -26,6 +26,10 @@ public:
                                         HyxMathVector& dvv) const {
     JetOf(position, 2).GetOrder(duu, duv, dvv);
   }
+  HyxMathDirection EvalNormal(const HyxSurParam& position) const {
+    return Itself().NormalAt(position.GetParamDataU(), position.GetParamDataV(), this->GetToleranceObject());
+  }
+  void EvalNormal(const HyxSurParam& position, HyxMathDirection& normal) const { normal = EvalNormal(position); }
   [[gnu::flatten]] void EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command,
                                   HyxSurEvalLocal& local) const {
     HyxWithOrder(command.GetOrder(), [&](int order) { this->Put(JetOf(position, order), order, command, local); });

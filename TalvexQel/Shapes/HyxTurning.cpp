@@ -6,4 +6,5 @@ HyxTurning::HyxTurning(const HyxMathAxis& frame) : _frame(frame) {
   _frame.Third = plane.U;
   _frame.First = plane.V;
   if ((second - frame.Second).Norm() > HyxTolerance::RelativeEpsilon()) _frame.Second = second;
+  _hand = HandOf(_frame);
 }

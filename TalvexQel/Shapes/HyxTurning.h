@@ -32,7 +32,11 @@ public:
   const HyxMathAxis& GetFrame() const { return _frame; }
   void SetOrigin(const HyxMathPoint& origin) { _frame.Origin = origin; }
   // Takes a frame that another turning had, to the last bit.
-  void RestoreFrame(const HyxMathAxis& frame) { _frame = frame; }
+  void RestoreFrame(const HyxMathAxis& frame) {
+    _frame = frame;
+    _hand = HandOf(frame);
+  }
+  double GetHand() const { return _hand; }   // 1 where the frame is right-handed, -1 where it is left-handed
 
   HyxMathVector ToFrame(const HyxMathVector& v) const {
     return {v * _frame.First, v * _frame.Second, v * _frame.Third};
@@ -99,7 +103,12 @@ private:
     return Across({-point.y, point.x, 0}, cosSin);
   }
 
+  static double HandOf(const HyxMathAxis& frame) {
+    return std::copysign(1.0, (frame.First ^ frame.Second) * frame.Third);
+  }
+
   HyxMathAxis _frame;
+  double _hand = 1;
 };
 
 inline HyxMathAxis HyxTurning::Turned(double angle) const {
