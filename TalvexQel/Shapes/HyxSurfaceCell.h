@@ -21,8 +21,18 @@ struct HyxSurfaceCell {
     HyxMathVector gap;   // from the target
   };
   Nearest NearestTo(const HyxMathVector& target) const;
+  // No point of the surface is nearer to the target than that. `nearest` is what NearestTo answers.
+  double LeastDistance(const HyxMathVector& target, const Nearest& nearest) const;
   // Bounds for the distances of the surface from a target.
   HyxRange DistancesFrom(const HyxMathVector& target) const;
+  // Half the squared distance from the target is a convex function of the parameters where both answers are above 0.
+  // It then bends at least as much as (u a^2 + v b^2) / 2, with these u and v.
+  HyxUV<double> LeastBendOfDistance(const HyxMathVector& target) const;
+
+  // How far a coordinate may leave the chords between the samples: along u and along v.
+  HyxUV<HyxMathVector> Bulges() const;
+  // Holds the surface.
+  HyxMathBox GetBox() const;
 
   HyxUV<double> HalfWidths() const { return {(local.u.high - local.u.low) / 2, (local.v.high - local.v.low) / 2}; }
 
@@ -47,10 +57,12 @@ struct HyxSurfaceCell {
     coverTo(local.u.high);
   }
   std::array<HyxUV<HyxRange>, 2> Halves(bool inU) const;
-  // Makes a cell for a part of this one. Only its middle is evaluated; the samples and the bounds are taken over.
+  // Makes a cell for a part of this one. Only its middle is evaluated. The bounds are taken over, and the box stands
+  // for the samples.
   HyxSurfaceCell PartWithSameBounds(const HyxSurfaceShape&, const HyxUV<HyxRange>& local) const;
 
 private:
+  HyxMathVector Error() const;   // of the parallelogram, in each coordinate
   static HyxUV<int> FirstCounts(const HyxUV<HyxArcs>&, const HyxUV<HyxRange>& local);
   static HyxRange PartOf(const HyxRange& range, double i, int count) {
     return {range.At(i / count), i + 1 == count ? range.high : range.At((i + 1) / count)};

@@ -1,7 +1,7 @@
 // The nearest point of a surface, by branch and bound. In a cell the surface stays near the parallelogram of its
 // tangents, by a bound that falls with the square of the cell's size. A cell that can't beat the best point so far is
-// dropped, any other is halved; each better point is led to its local minimum by Newton steps. So a point that lies on
-// the surface is mostly done with the first descent.
+// dropped. Where the squared distance is convex, Newton steps soon show what a cell has; any other cell is halved. Each
+// better point is led to its local minimum. So a point that lies on the surface is mostly done with the first descent.
 #include "HyxQuadratic.h"
 #include "HyxSurfaceCell.h"
 #include <queue>
@@ -19,6 +19,9 @@ constexpr int maxNewtonSteps = 50;
 constexpr double stepDivisor = 4;
 constexpr double leastStepRatio = 1e-3;
 constexpr double stepsPerRounding = 100;
+
+// A convex cell is halved after all when so many Newton steps don't settle it.
+constexpr int maxStepsInCell = 8;
 
 // The rounding of a distance is this length, and this part of the target's distance from the origin.
 constexpr double absoluteRounding = 1e-11;
@@ -44,6 +47,12 @@ constexpr double dominantErrorRatio = 16;
 
 HyxRange Around(double origin, const HyxRange& range) { return {range.low - origin, range.high - origin}; }
 
+// The least value of bend x^2 / 2 + slope x in the range.
+double LeastOfParabola(double bend, double slope, const HyxRange& range) {
+  const double x = HyxClamp(-slope / bend, range);
+  return (bend * x / 2 + slope) * x;
+}
+
 // The part of a range on these patches. An offset may jump at a knot, which itself belongs to either side: so the part
 // stays just inside.
 HyxRange PartOn(const HyxArcs& arcs, const HyxRange& range, const HyxParamRange<int>& patches) {
@@ -52,6 +61,11 @@ HyxRange PartOn(const HyxArcs& arcs, const HyxRange& range, const HyxParamRange<
   const double low = HyxClamp(arcs.StartOf(patches.low) + margin, range);
   if (patches.high >= arcs.Last()) return {low, range.high};
   return {low, HyxClamp(arcs.StartOf(patches.high + 1) - arcs.Rounding(), {low, range.high})};
+}
+
+// A local range of one patch as a global one, as far as it lies in `within`.
+HyxRange GlobalPart(const HyxArcs& arcs, int patch, const HyxRange& local, const HyxRange& within) {
+  return {HyxClamp(arcs.ToGlobal({local.low, patch}), within), HyxClamp(arcs.ToGlobal({local.high, patch}), within)};
 }
 
 class Search {
@@ -68,7 +82,7 @@ public:
     while (_halvings < maxHalvings && !_candidates.empty() && MayWin(0)) {
       const Candidate candidate = _candidates.top();
       _candidates.pop();
-      if (!MayWin(candidate.distance - candidate.error)) continue;
+      if (!MayWin(candidate.least)) continue;
       Examine(candidate);
       ++_halvings;
     }
@@ -80,6 +94,7 @@ private:
     HyxSurfaceCell cell;
     HyxUV<double> nearest;   // local, on the parallelogram
     double distance;         // of that point
+    double least;            // of all in the cell
     double error;            // of the parallelogram
     bool isHalvedInU;
 
@@ -129,7 +144,7 @@ private:
     };
     bool isNearer = take();
     for (int count = 0; count < maxNewtonSteps && isNearer; ++count) {
-      const HyxUV<double> step = NewtonStep(jet, ranges);
+      const HyxUV<double> step = NewtonStep(jet, {Around(_best.u, ranges.u), Around(_best.v, ranges.v)});
       const double length = (jet(1, 0) * step.u + jet(0, 1) * step.v).Norm();
       isNearer = false;
       const auto isWorthTrying = [&](double ratio) {
@@ -143,14 +158,14 @@ private:
     }
   }
 
-  // Answers the step from the best position. Where the distance is not convex, the surface is taken for its tangent
-  // plane.
-  HyxUV<double> NewtonStep(const HyxSurfaceJet& jet, const HyxUV<HyxRange>& ranges) const {
+  // Answers the step from the position of the jet, among those allowed. Where the distance is not convex, the surface
+  // is taken for its tangent plane.
+  HyxUV<double> NewtonStep(const HyxSurfaceJet& jet, const HyxUV<HyxRange>& allowed) const {
     const HyxMathVector gap = jet(0, 0) - _target;
     const HyxQuadratic flat = HyxQuadratic::OfDistance(gap, jet(1, 0), jet(0, 1));
     const HyxQuadratic curved{flat.uu + gap * jet(2, 0), flat.uv + gap * jet(1, 1), flat.vv + gap * jet(0, 2), flat.u,
                               flat.v};
-    return (curved.HasOneMinimum() ? curved : flat).MinimumIn({Around(_best.u, ranges.u), Around(_best.v, ranges.v)});
+    return (curved.HasOneMinimum() ? curved : flat).MinimumIn(allowed);
   }
 
   void AddPatches(const HyxPatchBlock& all) {
@@ -167,19 +182,18 @@ private:
   void AddCell(const HyxSurfaceCell& cell) {
     const auto [hu, hv] = cell.HalfWidths();
     const HyxSurfaceCell::Nearest nearest = cell.NearestTo(_target);
-    const double distance = nearest.gap.Norm();
     const double bendU = cell.duu.Norm() * hu * hu / 2;
     const double twist = cell.duv.Norm() * hu * hv;
     const double bendV = cell.dvv.Norm() * hv * hv / 2;
-    const double error = bendU + twist + bendV;
-    if (!MayWin(distance - error)) return;
+    const double least = cell.LeastDistance(_target, nearest);
+    if (!MayWin(least)) return;
 
     // The longer side is halved, unless the error has little to do with it: an extrusion may be as long as it likes.
     const double errorU = bendU + twist;
     const double errorV = bendV + twist;
     const bool isLongerInU = cell.du.Norm() * hu > cell.dv.Norm() * hv;
     const bool inU = errorU > dominantErrorRatio * errorV || (errorV <= dominantErrorRatio * errorU && isLongerInU);
-    _candidates.push({cell, nearest.at, distance, error, inU});
+    _candidates.push({cell, nearest.at, nearest.gap.Norm(), least, bendU + twist + bendV, inU});
   }
 
   void Examine(const Candidate& candidate) {
@@ -189,12 +203,35 @@ private:
     const HyxUV<double> global{HyxClamp(_patches.u.ToGlobal({candidate.nearest.u, i}), ranges.u),
                                HyxClamp(_patches.v.ToGlobal({candidate.nearest.v, j}), ranges.v)};
     if (DistanceAt(global) < _distance) Descend(global, ranges);
-    if (candidate.error <= _rounding || !MayWin(candidate.distance - candidate.error)) return;
+    if (candidate.error <= _rounding || !MayWin(candidate.least) || IsSettledByNewton(cell, global, ranges)) return;
     for (const HyxUV<HyxRange>& half : cell.Halves(candidate.isHalvedInU)) {
       // This ends a search that halving alone would not, but would only delay an easy one.
       if (_halvings > easyHalvings && !MayWin(_shape.LeastDistanceFrom(_target, cell.patch, half))) continue;
       AddCell(cell.bendsEvenly ? cell.PartWithSameBounds(_shape, half) : HyxSurfaceCell(_shape, cell.patch, half));
     }
+  }
+
+  // Whether the squared distance is convex in a cell, and Newton steps show that no other point there may win: each
+  // place that they pass bounds it in the whole cell, the more closely the nearer it is to the minimum.
+  bool IsSettledByNewton(const HyxSurfaceCell& cell, const HyxUV<double>& start, const HyxUV<HyxRange>& onPatch) {
+    const HyxUV<double> bend = cell.LeastBendOfDistance(_target);
+    if (!(bend.u > 0 && bend.v > 0)) return false;
+    const HyxUV<HyxRange> inCell{GlobalPart(_patches.u, cell.patch.u, cell.local.u, onPatch.u),
+                                 GlobalPart(_patches.v, cell.patch.v, cell.local.v, onPatch.v)};
+    const bool hasBest = inCell.u.Contains(_best.u) && inCell.v.Contains(_best.v);
+    HyxUV<double> at = hasBest ? _best : HyxUV<double>{HyxClamp(start.u, inCell.u), HyxClamp(start.v, inCell.v)};
+    for (int count = 0; count < maxStepsInCell; ++count) {
+      const HyxSurfaceJet jet = _shape.JetAt(at, 2);
+      const HyxMathVector gap = jet(0, 0) - _target;
+      if (gap.Norm() < _distance) Descend(at, onPatch);
+      const HyxUV<HyxRange> ways{Around(at.u, inCell.u), Around(at.v, inCell.v)};
+      const double least = gap.SquareNorm() / 2 + LeastOfParabola(bend.u, gap * jet(1, 0), ways.u) +
+                           LeastOfParabola(bend.v, gap * jet(0, 1), ways.v);
+      if (!MayWin(std::sqrt(std::max(2 * least, 0.0)))) return true;
+      const HyxUV<double> step = NewtonStep(jet, ways);
+      at = {HyxClamp(at.u + step.u, inCell.u), HyxClamp(at.v + step.v, inCell.v)};
+    }
+    return false;
   }
 
   const HyxSurfaceShape& _shape;

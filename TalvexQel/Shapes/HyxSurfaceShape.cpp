@@ -57,15 +57,10 @@ void AddManyPatches(const HyxSurfaceShape& shape, const HyxUV<HyxRange>& ranges,
   box.AddInside(ofHulls);
 }
 
-// Between samples h apart, a coordinate leaves their chord by h^2 / 8 times its second derivative at most.
 void AddCellToBox(const HyxSurfaceShape& shape, const HyxSurfaceCell& cell, int halvingsLeft, HyxMathBox& box) {
-  const auto [hu, hv] = cell.HalfWidths();
-  const HyxMathVector errorU = cell.duu * (hu * hu / 8);
-  const HyxMathVector errorV = cell.dvv * (hv * hv / 8);
+  const auto [errorU, errorV] = cell.Bulges();
   const HyxMathVector error = errorU + errorV;
-  HyxMathBox grown = cell.samples;
-  grown.Low = grown.Low - error;
-  grown.High = grown.High + error;
+  const HyxMathBox grown = cell.GetBox();
   box.AddInside(cell.samples);
 
   for (int i = 0; i < 3 && halvingsLeft > 0; ++i) {
