@@ -58,8 +58,7 @@ HyxCurve::HyxProjectionDiagnostic HyxCurveQel::CreateProjection(HyxPlane* onto, 
   HyxPlane& plane = HyxCheckPointer("Plane", onto);
   HyxGeoFactoryProtected& creator = CreatorOn(plane);
   const ProjectedShape feet(GetShape(), plane.GetAxis());
-  const HyxMathBox box = feet.BoxOf(GetRange());
-  if (box.Low.DistanceTo(box.High) < GetResolution()) return HyxCurve::HyxNoProjection;
+  if (feet.IsPoint(GetRange(), GetResolution())) return HyxCurve::HyxNoProjection;
   const std::vector<double> positions = GlobalsOf(in);   // they may raise, so before anything is created
 
   HyxMathTransformation1D map;

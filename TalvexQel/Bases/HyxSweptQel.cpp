@@ -49,7 +49,11 @@ HyxRange HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const HyxRange& 
   return left.low < left.high || used.low == used.high ? left : arcs.range;
 }
 
-void HyxSweptQel::CheckExtent(const char* what, const HyxMathBox& box, double factor) const {
+void HyxSweptQel::CheckExtent(const char* what, const HyxCurveShape& shape, const HyxRange& range, double factor,
+                              const HyxMathBox& with) const {
+  if (!shape.IsPoint(range, GetResolution() / factor)) return;
+  HyxMathBox box = shape.BoxOf(range);
+  box.AddInside(with);
   HyxCheckAtLeast(what, factor * box.Low.DistanceTo(box.High), GetResolution());
 }
 

@@ -48,9 +48,11 @@ protected:
   virtual double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const = 0;
   virtual HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) = 0;   // answers the new limits
 
-  // Raises HyxTalvexInputError::InvalidInputValueLargerThanR when the diagonal of the box, enlarged by the factor, is
-  // below the resolution.
-  void CheckExtent(const char* what, const HyxMathBox&, double factor = 1) const;
+  // Raises HyxTalvexInputError::InvalidInputValueLargerThanR when the range shrinks to a point: when the diagonal of
+  // its box, enlarged by the factor, is below the resolution. The box holds `with` as well.
+  void CheckExtent(const char* what, const HyxCurveShape&, const HyxRange&, double factor = 1,
+                   const HyxMathBox& with = {}) const;
+  static constexpr HyxMathBox atOrigin{0, 0, 0, 0, 0, 0};
 
   // Creates a copy of that range of the curve, moved rigidly. It answers null unless the curve is an ellipse or a NURBS
   // curve: for any other, HyxSurfaceQel::ExtractIsoParametricCurve does as well.

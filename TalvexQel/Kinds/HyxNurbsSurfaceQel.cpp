@@ -94,8 +94,7 @@ HyxCurve* HyxNurbsSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, con
   const HyxParamData fixed = isUFixed ? position.GetParamDataU() : position.GetParamDataV();
   const HyxNurbsShape shape(HyxCheckedKnots(*this, isUFixed ? _grid.v : _grid.u), _grid.IsoCurveNet(isUFixed, fixed));
   const HyxRange range = isUFixed ? GetRanges().v : GetRanges().u;
-  const HyxMathBox box = shape.BoxOf(range);
-  if (box.Low.DistanceTo(box.High) < GetResolution()) return nullptr;
+  if (shape.IsPoint(range, GetResolution())) return nullptr;
 
   const HyxControlNet& net = shape.GetNet();
   HyxCurve* const curve =

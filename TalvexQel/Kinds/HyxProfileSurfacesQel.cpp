@@ -48,7 +48,7 @@ HyxRange HyxProfileSurfaceQel::CheckedProfile(const HyxCurve* profile, const Hyx
   const HyxRange given{arcs.ToGlobal(limits.GetStartParam().GetParamData()),
                        arcs.ToGlobal(limits.GetEndParam().GetParamData())};
   const HyxRange range = Clamped(given.Ordered(), arcs.range, "Limits of the profile");
-  CheckExtent("Length of the profile", shape.BoxOf(range));
+  CheckExtent("Length of the profile", shape, range);
   return range;
 }
 
@@ -85,7 +85,7 @@ HyxMathTransformation2D HyxProfileSurfaceQel::MoveDefinition(const HyxMovement& 
     const auto& source = static_cast<const HyxCurve&>(*profile.source);
     const HyxCurveAsShape shape(source);
     const HyxRange u = shape.GetArcs().LimitsFrom(GetRangesAsSet().u);
-    CheckExtent("Length of the profile", shape.BoxOf(u), ratio);
+    CheckExtent("Length of the profile", shape, u, ratio);
     CheckSize(source, u, ratio);
   }
   _watch.Move(profile.onCurve);
@@ -147,7 +147,7 @@ double HyxTabulatedCylinderQel::NearestV(const HyxParamData& u, const HyxMathPoi
 }
 
 void HyxTabulatedCylinderQel::CheckSize(const HyxCurve& profile, const HyxRange& u, double factor) const {
-  CheckExtent("Width of the profile across the direction", SeenAlong(profile, HyxMathO, _direction).BoxOf(u), factor);
+  CheckExtent("Width of the profile across the direction", SeenAlong(profile, HyxMathO, _direction), u, factor);
 }
 
 void HyxTabulatedCylinderQel::TakeValuesOf(const HyxConcreteQel& source) {
@@ -261,9 +261,9 @@ HyxRange HyxRevolutionSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile
 }
 
 void HyxRevolutionSurfaceQel::CheckSize(const HyxCurve& profile, const HyxRange& u, double factor) const {
-  HyxMathBox aroundAxis = SeenAlong(profile, _turning.GetFrame().Origin, _turning.GetFrame().Third).BoxOf(u);
-  aroundAxis.AddInside(HyxMathO);
-  CheckExtent("Distance of the profile from the axis", aroundAxis, factor);
+  const HyxMathAxis& frame = _turning.GetFrame();
+  CheckExtent("Distance of the profile from the axis", SeenAlong(profile, frame.Origin, frame.Third), u, factor,
+              atOrigin);
 }
 
 void HyxRevolutionSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {

@@ -248,9 +248,7 @@ void HyxRuledSurfaceQel::CheckDistance(const Pair<const HyxCurve*>& curves, doub
     HyxCurveJet start;
     EvalRuling(curves, u, order, start, jet);
   });
-  HyxMathBox ofRulings = rulings.BoxOf(_layout.joined[0]);
-  ofRulings.AddInside(HyxMathO);
-  CheckExtent("Distance of the curves", ofRulings, factor);
+  CheckExtent("Distance of the curves", rulings, _layout.joined[0], factor, atOrigin);
 }
 
 double HyxRuledSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {

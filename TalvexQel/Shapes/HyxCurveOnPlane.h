@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxCurveShape.h"
 #include "HyxMathAxis.h"
+#include "HyxShapeMove.h"
 
 // The shape in space of a curve in the (u, v) of a plane. It refers to both, and is made anew for each question.
 class HyxCurveOnPlane final : public HyxCurveShape {
@@ -15,6 +16,11 @@ public:
   void EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const override {
     _uv.EvalJets(positions, order, jets);
     for (size_t i = 0; i < positions.size(); ++i) ToSpace(order, jets[i]);
+  }
+  HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override {
+    const HyxMathBox uv = _uv.HullOf(arcs);
+    if (uv.IsEmpty()) return uv;
+    return HyxBoxAroundImage({HyxMath3x3Matrix::FromColumns(_plane.U, _plane.V, {}), _plane.Origin - HyxMathO}, uv);
   }
   double FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const override {
     const HyxMathPoint2D foot = _plane.Projection(point);

@@ -1,5 +1,5 @@
-// The box of a curve that crosses many patches. Most of its pieces lie inside the box of a few of its points, or add
-// next to nothing to it. The control points of the patches under a piece tell that, and stand for it.
+// The box of a curve that has many arcs or crosses many patches. Most of it lies inside the box of a few of its points,
+// or adds next to nothing to that. The part of the surface under many arcs at once tells that, and stands for them.
 #include "HyxCurveOnSurface.h"
 #include "HyxShapeMove.h"
 
@@ -13,8 +13,6 @@ constexpr double boxSlack = 0.02;
 constexpr int fewPatches = 2;
 constexpr int mostHalvingsOfSmall = 2;
 
-constexpr int mostSamples = 64;   // of an arc; there is one for each patch that it may cross
-
 class BoxOverPatches {
 public:
   BoxOverPatches(const HyxCurveOnSurface& curve, const HyxCurveShape& uv, const HyxSurfaceUnderCurve& surface,
@@ -23,39 +21,24 @@ public:
         _transformation(transformation) {}
 
   // Whether the range covers many patches, of a surface that has control points.
-  bool Serves(const HyxRange& range) const {
+  bool CoversManyPatches(const HyxRange& range) const {
     const HyxUV<int> first{_patches.u.First(), _patches.v.First()};
     return !PieceIn(_uv.BoxOf(range)).IsSmall() &&
            !_surface.GetShape().HullOf({{first.u, first.u}, {first.v, first.v}}).IsEmpty();
   }
 
-  void AddSamples(int arc, const HyxRange& local) {
-    const Piece piece = PieceOf(arc, local);
-    const int count = std::min(piece.Rows() + piece.Columns(), mostSamples);
-    for (int i = 0; i <= count; ++i)
-      _box.AddInside(_transformation * _curve.PointAt({local.At(double(i) / count), arc}));
-  }
-
-  // All samples must be there.
-  void Add(int arc, const HyxRange& local, int halvingsOfSmall = 0) {
-    const Piece piece = PieceOf(arc, local);
-    if (piece.isInside && IsCovered(HullOfPatches(piece))) return;
-
-    const bool isOnOnePatch = piece.mayExtendPatches && piece.Rows() == 1 && piece.Columns() == 1;
-    const bool isSmall = piece.IsSmall() || !piece.mayExtendPatches;
-    if (isSmall && piece.mayExtendPatches && !isOnOnePatch && IsCovered(HullOfCovered(piece))) return;
-
-    if (isOnOnePatch || halvingsOfSmall == mostHalvingsOfSmall)
-      return _curve.HyxCurveShape::AddTransformedToBox(arc, local, _transformation, _box);
-    const double middle = local.At(0.5);
-    for (const HyxRange& half : {HyxRange{local.low, middle}, HyxRange{middle, local.high}})
-      Add(arc, half, halvingsOfSmall + isSmall);
-  }
-
-  HyxMathBox Get() const {
-    HyxMathBox box = _box;
-    box.AddInside(_ofHulls);
-    return box;
+  HyxMathBox Run(const HyxMathBox& samples, const HyxRange& range) {
+    _box = samples;
+    const HyxArcs arcs = _curve.GetArcs();
+    const HyxEnds ends = arcs.ToLocal(range);
+    const bool hasHulls = arcs.range.Contains(range);
+    const auto isNeeded = [&](const HyxParamRange<int>& numbers) {
+      const HyxMathBox uv = hasHulls ? _uv.HullOf(numbers) : HyxMathBox();
+      return uv.IsEmpty() || !IsCovered(PieceIn(uv));
+    };
+    HyxForEachArc({ends.low.index, ends.high.index}, isNeeded, [&](int arc) { Add(arc, arcs.PieceOf(arc, ends)); });
+    _box.AddInside(_ofHulls);
+    return _box;
   }
 
 private:
@@ -70,6 +53,21 @@ private:
     int Columns() const { return patches.v.high - patches.v.low + 1; }
     bool IsSmall() const { return Rows() <= fewPatches && Columns() <= fewPatches; }
   };
+
+  void Add(int arc, const HyxRange& local, int halvingsOfSmall = 0) {
+    const Piece piece = PieceOf(arc, local);
+    if (piece.isInside && IsCovered(HullOfPatches(piece))) return;
+
+    const bool isOnOnePatch = piece.mayExtendPatches && piece.Rows() == 1 && piece.Columns() == 1;
+    const bool isSmall = piece.IsSmall() || !piece.mayExtendPatches;
+    if (isSmall && piece.mayExtendPatches && !isOnOnePatch && IsCovered(HullOfCovered(piece))) return;
+
+    if (isOnOnePatch || halvingsOfSmall == mostHalvingsOfSmall)
+      return _curve.HyxCurveShape::AddTransformedToBox(arc, local, _transformation, _box);
+    const double middle = local.At(0.5);
+    for (const HyxRange& half : {HyxRange{local.low, middle}, HyxRange{middle, local.high}})
+      Add(arc, half, halvingsOfSmall + isSmall);
+  }
 
   Piece PieceOf(int arc, const HyxRange& local) const {
     HyxMathBox uv;
@@ -88,6 +86,12 @@ private:
   static HyxParamRange<int> PatchesUnder(const HyxArcs& arcs, const HyxRange& covered) {
     const auto [low, high] = arcs.ToLocal(covered);
     return {std::min(low.index, high.index), std::max(low.index, high.index)};
+  }
+
+  // Whether the box holds, or nearly so, what the surface has under a piece.
+  bool IsCovered(const Piece& piece) {
+    if (piece.isInside && IsCovered(HullOfPatches(piece))) return true;
+    return piece.mayExtendPatches && piece.IsSmall() && IsCovered(HullOfCovered(piece));
   }
 
   HyxMathBox HullOfPatches(const Piece& piece) const {
@@ -123,8 +127,8 @@ private:
 HyxMathBox HyxCurveOnSurface::TransformedBoxOf(const HyxRange& range,
                                                const HyxMathTransformation& transformation) const {
   BoxOverPatches search(*this, _uv, _surface, transformation);
-  if (!search.Serves(range)) return HyxCurveShape::TransformedBoxOf(range, transformation);
-  GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { search.AddSamples(arc, local); });
-  GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { search.Add(arc, local); });
-  return search.Get();
+  const HyxEnds ends = GetArcs().ToLocal(range);
+  if (ends.high.index - ends.low.index <= fewArcs && !search.CoversManyPatches(range))
+    return HyxCurveShape::TransformedBoxOf(range, transformation);
+  return search.Run(BoxOfSamples(range, transformation), range);
 }

@@ -7,7 +7,8 @@
 namespace {
 
 constexpr int firstSpanCount = 4;   // into which an arc is cut before any halving
-constexpr double safety = 1.5;      // the factor on a deviation, since only three samples bound it
+
+constexpr double safety = 1.5;   // the factor on a deviation, since only three samples bound it
 
 // The rounding error of a point is taken as this share of its distance from the origin. A length is added to that
 // distance, so that the error doesn't vanish near the origin.
@@ -272,10 +273,32 @@ double HyxCurveShape::FindNearest(const HyxMathPoint& point, const HyxRange& ran
 }
 
 HyxMathBox HyxCurveShape::TransformedBoxOf(const HyxRange& range, const HyxMathTransformation& transformation) const {
+  const HyxArcs arcs = GetArcs();
+  const HyxEnds ends = arcs.ToLocal(range);
   HyxMathBox box;
-  const auto addPiece = [&](int arc, const HyxRange& local) { AddTransformedToBox(arc, local, transformation, box); };
-  GetArcs().ForEachPiece(range, addPiece);
+  const bool hasHulls = ends.high.index - ends.low.index > fewArcs && arcs.range.Contains(range);
+  if (hasHulls) box = BoxOfSamples(range, transformation);
+  const auto isNeeded = [&](const HyxParamRange<int>& numbers) {
+    const HyxMathBox hull = hasHulls ? HullOf(numbers) : HyxMathBox();
+    return hull.IsEmpty() || !box.IsContaining(HyxBoxAroundImage(transformation, hull));
+  };
+  HyxForEachArc({ends.low.index, ends.high.index}, isNeeded,
+                [&](int arc) { AddTransformedToBox(arc, arcs.PieceOf(arc, ends), transformation, box); });
   return box;
+}
+
+HyxMathBox HyxCurveShape::BoxOfSamples(const HyxRange& range, const HyxMathTransformation& transformation) const {
+  constexpr int steps = 64;
+  HyxMathBox box;
+  for (int i = 0; i <= steps; ++i) box.AddInside(transformation * PointAt(range.At(double(i) / steps)));
+  return box;
+}
+
+bool HyxCurveShape::IsPoint(const HyxRange& range, double resolution) const {
+  const auto isShort = [&](const HyxMathBox& box) { return box.Low.DistanceTo(box.High) < resolution; };
+  HyxMathBox samples;   // they spare nearly all curves the whole box
+  for (const double ratio : {0.1, 0.3, 0.6, 0.9}) samples.AddInside(PointAt(range.At(ratio)));
+  return isShort(samples) && isShort(BoxOf(range));
 }
 
 double HyxCurveShape::LengthOf(const HyxRange& range) const {

@@ -39,7 +39,8 @@ public:
   // the error of the chords.
   virtual void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const;
 
-  // The box around a range after a transformation. By default it grows by one arc after the other.
+  // The box around a range after a transformation. By default it grows by one arc after the other; hulls spare it most
+  // of many arcs.
   virtual HyxMathBox TransformedBoxOf(const HyxRange&, const HyxMathTransformation&) const;
 
   // A box that holds whole arcs, from the low to the high one, where a kind has one at little cost: from control
@@ -79,6 +80,8 @@ public:
   HyxMathBox BoxOf(const HyxRange& range, const HyxMathTransformation& transformation = {}) const {
     return TransformedBoxOf(range, transformation);
   }
+  // Whether the range shrinks to a point: whether the diagonal of its box is shorter than the resolution.
+  bool IsPoint(const HyxRange&, double resolution) const;
   // From the speed at some places on each arc: exact for short pieces, and an estimate for long ones.
   double LengthOf(const HyxRange&) const;
   // Whether the points of another shape of the same class lie within the tolerance of those of this one, each at the
@@ -87,7 +90,22 @@ public:
 
 protected:
   ~HyxCurveShape() = default;
+
+  // The box of more arcs than these begins with BoxOfSamples. Most of the others then lie inside.
+  static constexpr int fewArcs = 16;
+  HyxMathBox BoxOfSamples(const HyxRange&, const HyxMathTransformation&) const;
 };
+
+// Calls action(arc) for the arcs from the low to the high one, in order. They are halved again and again, and left out
+// as soon as isNeeded(arcs) answers false.
+template <class IsNeeded, class Action>
+void HyxForEachArc(const HyxParamRange<int>& arcs, IsNeeded isNeeded, Action action) {
+  if (arcs.low == arcs.high) return action(arcs.low);
+  if (arcs.low > arcs.high || !isNeeded(arcs)) return;
+  const int middle = arcs.low + (arcs.high - arcs.low) / 2;
+  HyxForEachArc({arcs.low, middle}, isNeeded, action);
+  HyxForEachArc({middle + 1, arcs.high}, isNeeded, action);
+}
 
 // Calls put(i, x, y, z) with the point of a shape, for i = 0, and with each derivative i up to the order. Single
 // coordinates keep the jet in registers, where whole vectors would bring it into memory.

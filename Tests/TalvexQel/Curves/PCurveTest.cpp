@@ -101,6 +101,16 @@ TEST_F(PCurves, HaveACloseBoxOverManyPatches) {
   HyxSurface* const surface = make(hills);
   const double bends[] = {1, 1, 9, 30, 20, 2, 25, 36, 30, 5, 36, 30};
   HyxKnotVector threeArcs(false, 4, std::array{0.0, 1.0, 2.0, 3.0}.data(), 2);
+  const auto spiralAround = [&](double u, double v, HyxSurface* on) {
+    constexpr int arcCount = 100;
+    HyxKnotVector knots(3, 0, arcCount, 0, 1);
+    std::vector<double> uv;
+    for (int i = 0; i < arcCount + 3; ++i) {
+      uv.push_back(u + 0.16 * i * std::cos(0.3 * i));
+      uv.push_back(v + 0.16 * i * std::sin(0.3 * i));
+    }
+    return creator.CreatePNurbs(knots, 0, uv.data(), nullptr, on, HyxParameterizationNew);
+  };
 
   const struct {
     const char* name;
@@ -110,7 +120,11 @@ TEST_F(PCurves, HaveACloseBoxOverManyPatches) {
                {"a little outside the surface", Line(surface, {1, -1e-10}, {36, -1e-10})},
                {"of several arcs", creator.CreatePNurbs(threeArcs, 0, bends, nullptr, surface, HyxParameterizationNew)},
                {"on an offset", Line(creator.CreateOffsetSurface(0.3, surface), {1, 2}, {36, 30})},
-               {"past a seam", Line(make(duct), {3, 20}, {30, 60})}};
+               {"past a seam", Line(make(duct), {3, 20}, {30, 60})},
+               {"of many arcs", spiralAround(18, 18, surface)},
+               {"of many arcs, past a seam", spiralAround(18, 35, make(duct))},
+               {"of many arcs, around a cylinder",
+                spiralAround(18, 18, creator.CreateCylinder(HyxMathOIJK, 6, 0, Hyx2PI, 0, 40))}};
   for (const auto& [name, curve] : cases) {
     SCOPED_TRACE(name);
     HyxMathBox ofPoints, box = curve->GetBoundingBox();
