@@ -17,8 +17,8 @@
 //
 // The tolerance is that of the surface's factory. uRange and vRange are the intervals of global parameters to search
 // in, usually those of the surface's limits. MinimizeNewton (HyxMathFunctionXY.h) goes downhill from its start, and so
-// finds a LOCAL minimum. On a surface that bends much, evaluate the distance on a coarse grid first and start from the
-// smallest value.
+// finds a LOCAL minimum. To find the nearest point of all, evaluate the distance on a coarse grid first, and start from
+// each value that is no larger than those beside it.
 class HyxEquationDistancePtSur : public HyxMathCompoundXY {
 public:
   HyxMathDeclareFunction(HyxEquationDistancePtSur, HyxMathFunctionXY, HyxMathNotStreamed);

@@ -1,0 +1,70 @@
+// Programs copy the functions of the example, so these must find the nearest position of all.
+#include "NearestPoint/NearestPosition.h"
+#include "TalvexQel/Client.h"
+#include "TalvexQel/Nurbs.h"
+#include <random>
+
+namespace {
+
+class NearestPosition : public WithFactory {
+protected:
+  // A point within so many millimetres of the origin.
+  HyxMathPoint PointWithin(double distance) {
+    std::uniform_real_distribution<double> along(-distance, distance);
+    const double x = along(_random), y = along(_random);
+    return {x, y, along(_random)};
+  }
+
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+
+private:
+  std::mt19937 _random;
+};
+
+TEST_F(NearestPosition, OfACurveIsNoFartherThanAnySample) {
+  const HyxMathPoint zigzag[] = {{0, 0, 0}, {9, 1, 0}, {0, 2, 0}, {1, 9, 0}, {2, 0, 0}};
+  const double knots[] = {0, 10, 11, 12, 30};
+  HyxSurface* const torus = creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 2, 0, Hyx2PI);
+  const std::pair<const char*, HyxCurve*> curves[] = {
+      {"corners", creator.CreateNurbsCurve({0, 5, knots, 0}, 0, {5, zigzag}, nullptr, HyxParameterizationKept)},
+      {"periodic", Loop.MakeCurve(creator)},
+      {"circle", creator.CreateCircle(5)},
+      {"winding line", creator.CreatePLine(torus->CreateParam(0, 0), torus->CreateParam(30, 120), torus)},
+  };
+  for (const auto& [name, curve] : curves) {
+    SCOPED_TRACE(name);
+    HyxCrvEvalResult samples;
+    curve->Eval(curve->GetLimits(), 2000, HyxCrvEvalCommand::EvalPoint, samples);
+    for (int i = 0; i < 200; ++i) {
+      const HyxMathPoint point = PointWithin(10);
+      double least = HUGE_VAL;
+      for (int j = 0; j < 2000; ++j) least = std::min(least, point.DistanceTo(samples.GetPoints().GetPoint(j)));
+      ASSERT_LE(point.DistanceTo(curve->EvalPoint(FindNearestPosition(*curve, point))), least + 1e-9) << i;
+    }
+  }
+}
+
+TEST_F(NearestPosition, OfASurfaceIsNoFartherThanAnySample) {
+  HyxCurve* const profile = creator.CreateLineBasic(HyxMathPoint(0, 0, 4), HyxMathPoint(6, 0, 0));
+  const std::pair<const char*, HyxSurface*> surfaces[] = {
+      {"torus", creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 2, 0, Hyx2PI)},
+      {"sphere", creator.CreateSphere(HyxMathOIJK, 5, 0, Hyx2PI, -HyxPIBY2, HyxPIBY2)},
+      {"tip", creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, Hyx2PI)},
+      {"tube", Tube.MakeSurface(creator)},
+  };
+  constexpr int count = 80;   // of samples in each direction
+  for (const auto& [name, surface] : surfaces) {
+    SCOPED_TRACE(name);
+    HyxSurEvalResult samples;
+    surface->EvalMultiple(surface->GetLimits(), count, count, HyxSurEvalCommand(), samples);
+    for (int i = 0; i < 200; ++i) {
+      const HyxMathPoint point = PointWithin(10);
+      double least = HUGE_VAL;
+      for (int j = 0; j < count * count; ++j)
+        least = std::min(least, point.DistanceTo(samples.GetPoints().GetPoint(j / count, j % count)));
+      ASSERT_LE(point.DistanceTo(surface->EvalPoint(FindNearestPosition(*surface, point))), least + 1e-9) << i;
+    }
+  }
+}
+
+}
