@@ -166,6 +166,8 @@ private:
   void TraceRun() const;
   void PrintTrace(int detail) const;
   void CallOperator();
+  void CallUnlessRefused();
+  void CallWithExtension(HyxExtGeoOperator&);
 
   const char* NameOr(const char* text) const { return _identifier ? _identifier->CastToCharPtr() : text; }
   int& RunsOfItsKind() const { return _isTopological ? _runs.topological : _runs.geometric; }
@@ -329,16 +331,23 @@ void HyxQelOperator::RunInProgress::PrintTrace(int detail) const {
 }
 
 void HyxQelOperator::RunInProgress::CallOperator() {
-  bool unusedMark = false;   // in place of the extension's when there is none
-  const HyxScopedValue isRunning(_extension ? _extension->_isRunning : unusedMark, true);
-  if (_questions) _extension->_interrupt = {};
-  if (_extension) _extension->_runCount = (_extension->_runCount + 1) % 32;
+  if (_extension) CallWithExtension(*_extension);
+  else CallUnlessRefused();
+}
+
+void HyxQelOperator::RunInProgress::CallUnlessRefused() {
   if (!_error) KeepErrorOf([this] { _result = _operator.RunOperator(); });
-  if (!_extension) return;
-  if (_isTopological) _extension->SetRunIsDone(true);
-  if (_awaitsAfterRun) KeepErrorOf([this] { _extension->AfterRun(_error ? 0 : 1, _level, _result); });
-  ++_extension->_sessionIdentifier;
-  if (_questions) _extension->_interrupt = _questions->FindInterrupt();
+}
+
+void HyxQelOperator::RunInProgress::CallWithExtension(HyxExtGeoOperator& extension) {
+  const HyxScopedValue isRunning(extension._isRunning, true);
+  if (_questions) extension._interrupt = {};
+  extension._runCount = (extension._runCount + 1) % 32;
+  CallUnlessRefused();
+  if (_isTopological) extension.SetRunIsDone(true);
+  if (_awaitsAfterRun) KeepErrorOf([&] { extension.AfterRun(_error ? 0 : 1, _level, _result); });
+  ++extension._sessionIdentifier;
+  if (_questions) extension._interrupt = _questions->FindInterrupt();
   if (_record) _record->End(_error.get());
   _record.reset();
 }

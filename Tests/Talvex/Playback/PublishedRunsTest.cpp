@@ -7,6 +7,7 @@
 #include "HyxQelDebug.h"
 #include "HyxQelReplayRecord.h"
 #include "Talvex/Capture.h"
+#include "Talvex/Operators/Probe.h"
 #include "Talvex/Playback/Session.h"
 #include "Talvex/Replay/RecordedOperators.h"
 #include "Talvex/Replay/Records.h"
@@ -231,4 +232,19 @@ TEST(PublishedRuns, AreClosedOnEveryWayOut) {
   EXPECT_EQ(run.loader->Redo(), S_OK);
   const Capture harness(HyxQelOutput::GetYbo());
   EXPECT_EQ(run.replay->ValidateOutput(HyxQelOutput::GetYbo()), E_FAIL);
+}
+
+// Such as one that has neither a name nor a configuration, and that no host can record.
+TEST(PublishedRuns, LeaveAnOperatorWithoutAnExtensionAsItIs) {
+  const auto run = [] {
+    Probe plain([] { return 7; });
+    EXPECT_EQ(plain.Run(), 7);
+    EXPECT_EQ(plain.GetExtensible(false), nullptr);
+  };
+  {
+    const Session session;
+    run();
+  }
+  const HyxScopedValue namesOnly(HyxechSetup::HyxQelReplay_WithPushPop, true);
+  run();
 }
