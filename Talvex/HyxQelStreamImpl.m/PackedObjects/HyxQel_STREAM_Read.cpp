@@ -1,5 +1,4 @@
 #include "HyxExtQelReplay.h"
-#include "HyxGuards.h"
 #include "HyxMathStreamError.h"
 #include "HyxPackedRecord.h"
 #include "HyxQelContainer.h"
@@ -29,16 +28,12 @@ std::vector<unsigned> ReadTags(HyxQelStream& stream, int expectedCount) {
   return tags;
 }
 
-void ReadEmptyModel(HyxQelStream& stream, HyxRootSharedDataQel& shared) {
-  const HyxScopedValue<HyxQelStreamOrigin> origin(shared, shared);
-  HyxQelStreamQelImpl& engine = stream.GetEngine();
-  HyxGeoFactory* const factory = shared.GetFactory(HyxQelExplicit);
-  const u64 start = engine.GetReadPosition();
+// Goes past what the record has behind the tags: a model, or the names of one that lies beside it.
+void SkipModel(HyxQelStream& stream) {
   u64 end;
   unsigned short level;
-  const HyxQelVersionDefinition* version;
-  engine.ReadHeaderVersion(stream, HeaderOpens, factory, end, level, version, start);
-  engine.ReadHeaderVersion(stream, HeaderCloses, factory, end, level, version, start);
+  stream.OpenReadStreamHeader(end, level, 1);
+  stream.CloseReadStreamHeader(end, level);
 }
 
 // Answers the factory that the set has loaded, and will close.
@@ -96,7 +91,7 @@ HyxQelPackedArrayOfPointers ReadObjects(HyxQelStream& stream, const std::vector<
   if (engine.IsReadDiffered()) {
     HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(engine.GetDifferedReadFactory()));
     if (engine.IsHyxQelChain()) return FindRoots(shared, tags, isReplay);
-    ReadEmptyModel(stream, shared);
+    SkipModel(stream);
     // The model of a user who replays a run stays as it is.
     return isReplay ? FindObjects(shared, tags) : FindRoots(shared, tags, isReplay);
   }

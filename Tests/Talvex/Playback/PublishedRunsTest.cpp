@@ -164,6 +164,18 @@ TEST(SpreadRecord, IsLoadedWithItsModels) {
     loader->CleanMemory();
     EXPECT_TRUE(factory->IsNull());
   }
+
+  // Or it is bound to the model that it was made of.
+  stream->Reset();
+  stream->GetQelImpl().SetUnderCompositeManagement(set.get(), record.get());
+  const HyxKept<HyxExtQelReplay> replay(HyxExtQelReplay::HyxRebindOnLoadQelReplay(line.factory, *stream));
+  auto& bound = static_cast<Drape&>(*replay->GetQelOperator());
+  EXPECT_EQ(bound.surfaces, line.op->surfaces);
+  EXPECT_EQ(bound.curves, line.op->curves);
+  bound.Run();
+  EXPECT_EQ(replay->ValidateOutput(HyxQelOutput::GetYbo()), S_OK);
+  replay->Close();
+  EXPECT_FALSE(line.factory->IsNull());
   set->Empty();
 }
 
