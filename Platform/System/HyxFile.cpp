@@ -1,7 +1,6 @@
 #include "HyxFile.h"
 #include "HyxGetEnv.h"
 #include <algorithm>
-#include <cerrno>
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <filesystem>
@@ -19,60 +18,6 @@ std::vector<std::string> FindFilesEndingWith(const char* ending, const std::file
     if (file->path().native().ends_with(ending) && file->is_regular_file(none)) files.push_back(file->path());
   std::sort(files.begin(), files.end());
   return files;
-}
-
-// Creates a file that nobody else has, under a name so short that every folder takes it. The path of the folder is
-// empty or ends with its separator.
-HyxFile CreateNewFile(const std::string& folder, mode_t permissions, std::string& path) {
-  int handle;
-  unsigned number = 0;
-  do {
-    path = folder + ".hyx" + std::to_string(number);
-    handle = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions);
-    ++number;
-  } while (handle < 0 && errno == EEXIST);
-  return HyxFile(handle < 0 ? nullptr : fdopen(handle, "w"));
-}
-
-// Where the old group can't be kept, the new one may do no more than everybody.
-void HandOnAccess(const struct stat& old, std::FILE* file) {
-  constexpr uid_t sameOwner = -1;
-  const int handle = fileno(file);
-  const bool keepsGroup = fchown(handle, old.st_uid, old.st_gid) == 0 || fchown(handle, sameOwner, old.st_gid) == 0;
-  const mode_t ofAll = old.st_mode & S_IRWXO;
-  fchmod(handle, keepsGroup ? old.st_mode : (old.st_mode & ~S_IRWXG) | ofAll << 3);
-}
-
-bool WriteToDisk(const void* bytes, size_t length, std::FILE* file) {
-  return std::fwrite(bytes, 1, length, file) == length && std::fflush(file) == 0 && fsync(fileno(file)) == 0;
-}
-
-// Whatever stands at the path is replaced, except for a folder.
-bool ReplaceFile(const std::string& path, const void* bytes, size_t length) {
-  struct stat old;
-  const bool hasOld = lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode);
-  const std::string folder = path.substr(0, path.rfind('/') + 1);   // empty without separator
-  std::string newPath;
-  HyxFile file = CreateNewFile(folder, hasOld ? S_IRUSR | S_IWUSR : 0666, newPath);
-  if (!file) return false;
-  if (hasOld) HandOnAccess(old, file.get());
-  const bool isWhole = WriteToDisk(bytes, length, file.get());
-  file.reset();
-  if (isWhole && std::rename(newPath.c_str(), path.c_str()) == 0) return true;
-  std::remove(newPath.c_str());
-  return false;
-}
-
-// The path that the links at this one lead to, whether something stands there or not. Empty for links in a ring.
-std::filesystem::path BehindLinks(std::filesystem::path path) {
-  constexpr int mostLinks = 40;   // that Linux follows
-  for (int i = 0; i <= mostLinks; ++i) {
-    std::error_code isNoLink;
-    const std::filesystem::path next = std::filesystem::read_symlink(path, isNoLink);
-    if (isNoLink) return path;
-    path = path.parent_path() / next;
-  }
-  return {};
 }
 
 }
@@ -117,26 +62,6 @@ HyxFile HyxFOpenAmongOthers(const char* path, const char* mode) {
   if (isPlainFile && (appends || ftruncate(handle, 0) == 0)) return HyxFile(fdopen(handle, mode));
   close(handle);
   return nullptr;
-}
-
-bool HyxStoreFile(const char* path, const void* bytes, size_t length) {
-  const std::string native = HyxNativePath(path);
-  struct stat old;
-  if (stat(native.c_str(), &old) == 0) {
-    if (access(native.c_str(), W_OK) != 0) return false;
-    if (!S_ISREG(old.st_mode)) {   // a device or a pipe can't be replaced
-      const HyxFile device = HyxFOpen(path, "w");
-      return device && std::fwrite(bytes, 1, length, device.get()) == length && std::fflush(device.get()) == 0;
-    }
-  } else if (errno != ENOENT) {
-    return false;   // such as a link of somebody else's in a shared folder, which the system doesn't follow
-  }
-  const std::filesystem::path target = BehindLinks(native);
-  return !target.empty() && ReplaceFile(target, bytes, length);
-}
-
-bool HyxStoreFileAmongOthers(const char* path, const void* bytes, size_t length) {
-  return ReplaceFile(HyxNativePath(path), bytes, length);
 }
 
 void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name) {

@@ -38,7 +38,10 @@ HyxFile HyxFOpenAmongOthers(const char* path, const char* mode);
 
 // Writes a whole file, so that it outlives a crash of the system. An old file keeps its bytes until all new ones are on
 // the disk, and hands on its permissions, its group and its owner as far as the system allows. The answer is false when
-// the file can't be written; then the old one stays.
+// the file can't be written; then the old one stays, and errno tells why.
+//
+// Links on the way to the file are followed. But in a folder that all users share, such as /tmp, only those count that
+// the user or the owner of the folder has made: others may be traps.
 bool HyxStoreFile(const char* path, const void* bytes, std::size_t length);
 // The same for a folder in which others may write too: a link at the path is replaced, and not followed.
 bool HyxStoreFileAmongOthers(const char* path, const void* bytes, std::size_t length);

@@ -1,9 +1,11 @@
 #include "HyxFile.h"
 #include "TemporaryFolder.h"
+#include <atomic>
 #include <csignal>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -65,6 +67,68 @@ TEST_F(Files, AreStoredWithoutHarmToTheirNeighbours) {
   for (const char* neighbour : {"gear.part", "gear.tmp", ".hyx0"}) EXPECT_EQ(_temporary.Read(neighbour), "kept");
   EXPECT_EQ(_temporary.Names(), (std::set<std::string>{".hyx0", "elsewhere", "gear", "gear.part", "gear.tmp", "link",
                                                        "ring", "second link", longest}));
+}
+
+TEST_F(Files, AreStoredInPipesToo) {
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  EXPECT_TRUE(HyxStoreFile(("/dev/fd/" + std::to_string(ends[1])).c_str(), "new", 3));
+  char bytes[4] = "";
+  EXPECT_EQ(read(ends[0], bytes, 3), 3);
+  EXPECT_STREQ(bytes, "new");
+  for (const int end : ends) close(end);
+}
+
+// A folder in which all users may write, and where others have put links to a file of ours.
+class SharedFiles : public Files {
+protected:
+  static constexpr uid_t host = 12345, stranger = 12346;   // the owner of the folder, and somebody else
+
+  void SetUp() override {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can make links of others";
+    Write("private/model", "old");
+    std::filesystem::create_directory(In("shared"));
+    ASSERT_EQ(chmod(In("shared").c_str(), 01777), 0);
+    ASSERT_EQ(chown(In("shared").c_str(), host, host), 0);
+  }
+  void Link(const char* target, const std::string& path, uid_t owner) const {
+    std::filesystem::create_symlink(target, In("new link"));
+    EXPECT_EQ(lchown(In("new link").c_str(), owner, owner), 0);
+    std::filesystem::rename(In("new link"), In(path));
+  }
+};
+
+TEST_F(SharedFiles, AreStoredOnlyBehindLinksThatAreNoTraps) {
+  const struct {
+    const char* folder;
+    uid_t owner;
+    bool isFollowed;
+  } cases[] = {{"shared", 0, true}, {"shared", host, true}, {"shared", stranger, false}, {"private", stranger, true}};
+  for (const auto& [folder, owner, isFollowed] : cases) {
+    const std::string toFile = std::string(folder) + "/link", toFolder = std::string(folder) + "/folder";
+    Link("../private/model", toFile, owner);
+    Link("../private", toFolder, owner);
+    for (const std::string& path : {toFile, toFolder + "/model"}) {
+      SCOPED_TRACE(path + " of " + std::to_string(owner));
+      Write("private/model", "old");
+      EXPECT_EQ(HyxStoreFile(In(path).c_str(), "new", 3), isFollowed);
+      EXPECT_EQ(_temporary.Read("private/model"), isFollowed ? "new" : "old");
+    }
+  }
+}
+
+TEST_F(SharedFiles, AreStoredSafelyWhileSomebodyExchangesThem) {
+  std::atomic<bool> isOver = false;
+  std::thread exchange([&] {
+    while (!isOver) {
+      Link("../private/model", "shared/model", stranger);
+      std::filesystem::remove(In("shared/model"));
+    }
+  });
+  for (int i = 0; i < 300; ++i) HyxStoreFile(In("shared/model").c_str(), "new", 3);
+  isOver = true;
+  exchange.join();
+  EXPECT_EQ(_temporary.Read("private/model"), "old");
 }
 
 TEST_F(Files, HandOnTheirAccessWhenTheyAreReplaced) {
