@@ -9,6 +9,8 @@
 #include "HyxSoftwareConfiguration.h"
 #include "HyxStreamedType.h"
 #include "HyxWobMeasure.h"
+#include <cerrno>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <memory>
@@ -583,8 +585,10 @@ bool HyxMathStreamImpl::Store() {
 
 void HyxMathStreamImpl::StoreOrRaise() {
   const bool isDiscarded = !_isStoring && _type == HyxQelStreamWrite && (_output || !_path.empty());
-  if (isDiscarded || (_isStoring && !Store()))
-    HyxMathStreamError::Raise(HyxMathStreamError::File, _output ? "output stream" : _path.c_str(), _stored);
+  if (!isDiscarded && (!_isStoring || Store())) return;
+  std::string what = _output ? "output stream" : _path;
+  if (!isDiscarded && !_output) what += std::string(" (") + std::strerror(errno) + ")";
+  HyxMathStreamError::Raise(HyxMathStreamError::File, what.c_str(), _stored);
 }
 
 void HyxMathStreamImpl::SetDumping(bool on, bool xml) {

@@ -28,7 +28,7 @@ bool WriteHere(HyxExtQelReplay& replay, HyxQelOperator& op, HyxQelStream& stream
     else write();
   });
   if (!error) return true;
-  HyxQelOutput::GetOut() << " <* FactoryOperator->WriteAfter " << NameOf(replay, op) << std::endl;
+  HyxTellFailedStep(" <* FactoryOperator->WriteAfter ", NameOf(replay, op), error->GetNLSMessage().CastToCharPtr());
   HyxError::Flush(error);
   return false;
 }

@@ -3,28 +3,23 @@
 #include "HyxExtQelReplay.h"
 #include "HyxGeoDebug.h"
 #include "HyxIdentifierOf.h"
-#include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"
-#include "HyxQelStreamImpl.h"
+#include "HyxRecordFrames.h"
 
 using Record = HyxQelReplayRecord;
 
 namespace {
 
-void Complain(const char* what, HyxQelOperator& op) {
-  HyxQelOutput::GetOut() << what << HyxIdentifierOf(&op, "???") << std::endl;
-}
-
 // Does a step of the recording. What it raises goes no further, an exception that is no HyxError included, since the
 // operator's own writers and checks take part.
 template <class Step> void Attempt(const char* complaint, HyxQelOperator& op, Step step) {
-  HyxError* error = nullptr;
+  const auto complain = [&](const char* reason) { HyxTellFailedStep(complaint, HyxIdentifierOf(&op, "???"), reason); };
   try {
-    error = HyxErrorRaisedBy(step);
-    if (!error) return;
-  } catch (...) {}
-  Complain(complaint, op);
-  HyxError::Flush(error);
+    const HyxKept<HyxError> error(HyxErrorRaisedBy(step));
+    if (error) complain(error->GetNLSMessage().CastToCharPtr());
+  } catch (const std::exception& exception) { complain(exception.what()); } catch (...) {
+    complain("");
+  }
 }
 
 // Answers whether all was written.
@@ -32,13 +27,14 @@ bool WriteInputs(HyxExtQelReplay& replay, HyxQelOperator& op, HyxQelStream& stre
   stream.GetQelImpl().SetAssociatedQelReplay(&replay);
   stream.GetQelImpl().SetDedicatedToReplay(&replay);
   const short flag = mode == Record::SaveIfOk ? HyxExtQelReplay::WithResults : HyxExtQelReplay::WithoutResults;
-  bool isWritten = false;
-  HyxIgnoringErrors([&] {
-    isWritten =
-        replay.HyxSaveQelReplay(&op, stream, HyxQelStreamVersion::NotSet, flag, /*isHeaderOpen*/ 1, nullptr) == S_OK;
-  });
-  if (!isWritten) Complain(" <* FactoryOperator->HyxSaveQelReplay ", op);
-  return isWritten;
+  HRESULT status = E_FAIL;
+  const HyxKept<HyxError> error(HyxErrorRaisedBy([&] {
+    status = replay.HyxSaveQelReplay(&op, stream, HyxQelStreamVersion::NotSet, flag, /*isHeaderOpen*/ 1, nullptr);
+  }));
+  if (status != S_OK)
+    HyxTellFailedStep(" <* FactoryOperator->HyxSaveQelReplay ", HyxIdentifierOf(&op, "???"),
+                      error ? error->GetNLSMessage().CastToCharPtr() : "");
+  return status == S_OK;
 }
 
 }

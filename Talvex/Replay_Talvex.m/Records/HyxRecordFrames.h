@@ -18,6 +18,11 @@ enum Level {
 };
 }
 
+// Tells that a step of a recording has failed, for which operator, and why. The reason may be empty.
+inline void HyxTellFailedStep(const char* step, const char* operatorName, const char* reason) {
+  HyxQelOutput::GetOut() << step << operatorName << "\n" << reason << (*reason ? "\n" : "") << std::flush;
+}
+
 // Writes what `write` does inside a stream header of its own. After an error the header stays open, so a file is left
 // as it was.
 template <class Write> void HyxWriteInHeader(HyxQelStream& stream, Write write) {

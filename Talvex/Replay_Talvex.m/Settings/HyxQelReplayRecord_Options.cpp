@@ -120,7 +120,7 @@ bool HyxQelReplayRecord::Take(const HyxRecordOption& option) {
       {"nozip", [](Value) { _NoZipFile = 1; }},
       {"Step", [](Value) { _GraphicalChangeSet = 1; }},
       {"nostep", [](Value) { _GraphicalChangeSet = 0; }},
-      {"Help", [](Value) { HyxQelOutput::GetYbo() << help; }},
+      {"Help", [](Value) { HyxMistakesOutput() << help; }},
   };
   const char first = option.name.empty() ? '\0' : option.name[0];
   if (first >= '0' && first <= '4') {

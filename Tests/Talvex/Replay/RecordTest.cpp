@@ -180,7 +180,7 @@ TEST(RecordOfRun, IsNotKeptWhenTheOperatorCantBeWritten) {
   const RecordedRun run(badOutput, second);
   EXPECT_TRUE(run.isWritten);
   EXPECT_FALSE(run.isKept);
-  EXPECT_EQ(output.Take(), " <* FactoryOperator->WriteAfter Doubler\n");
+  EXPECT_EQ(output.Take(), " <* FactoryOperator->WriteAfter Doubler\nInvalid input.\nnumber is less than zero.\n");
 }
 
 // A stream that holds something already gets no single control.

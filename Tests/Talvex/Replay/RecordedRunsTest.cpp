@@ -153,9 +153,10 @@ TEST(RecordedRun, IsNotDisturbedWhenItsRecordFails) {
     std::string trace;
   } cases[] = {
       {"2", &Doubler::onWriteInput, Fail, " <* FactoryOperator->HyxSaveQelReplay Doubler\n"},
-      {"2", &Doubler::onWriteInput, ThrowForeign, " <* Flush HyxGeoDebug::BeforeAction of operator Doubler\n"},
-      {"2", &Doubler::onWriteOutput, Fail, " <* FactoryOperator->WriteAfter Doubler\n"},
-      {"2", &Doubler::onWriteOutput, ThrowForeign, " <* Flush HyxGeoDebug::AfterAction of operator Doubler\n"},
+      {"2", &Doubler::onWriteInput, ThrowForeign, " <* Flush HyxGeoDebug::BeforeAction of operator Doubler\nforeign\n"},
+      {"2", &Doubler::onWriteOutput, Fail,
+       " <* FactoryOperator->WriteAfter Doubler\nInvalid input.\nnumber is less than zero.\n"},
+      {"2", &Doubler::onWriteOutput, ThrowForeign, " <* Flush HyxGeoDebug::AfterAction of operator Doubler\nforeign\n"},
       {"1", &Doubler::onWriteInput, Fail, " <* FactoryOperator->HyxSaveQelReplay Doubler\n"},
   };
   for (const auto& [mode, step, fail, trace] : cases) {
@@ -179,7 +180,9 @@ TEST(RecordedRun, IsNotDisturbedWhenItsRecordFails) {
   Doubler op(2);
   op.Run();
   EXPECT_EQ(op.output, 4);
-  EXPECT_EQ(output.Take(), " <* Flush HyxGeoDebug::BeforeAction of operator Doubler\n");
+  const std::string told = output.Take();
+  EXPECT_TRUE(told.starts_with(" <* Flush HyxGeoDebug::BeforeAction of operator Doubler\n")) << told;
+  EXPECT_NE(told.find(recording.folder.In(doublerFile) + " (Is a directory)"), told.npos) << told;
 }
 
 namespace {

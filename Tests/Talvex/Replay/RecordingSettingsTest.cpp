@@ -105,6 +105,7 @@ TEST(RecordingSettings, TellTheUserWhyNothingIsRecorded) {
       {"2,Home=/proc/records", "**Invalid Field*** \"Home\""},
       {"2", "**No Folder***"},
       {"0", ""},
+      {"Help", "correct value is for instance"},
       {std::string(1100, '2'), "**Too Long***"},
   };
   for (const auto& [options, told] : cases) {
