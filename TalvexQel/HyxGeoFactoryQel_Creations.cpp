@@ -339,8 +339,20 @@ HyxProcSurface* HyxGeoFactoryQel::CreateProcSurfaceBasic(HyxProcSurfaceDef* defi
 }
 HyxSpecSurface* HyxGeoFactoryQel::CreateSpecSurfaceBasic(HyxSpecSurfaceDef* definition) {
   CheckOpen("CreateSpecSurface");
-  if (!HyxSpecSurfaceQel::Prepare(*_RootContainer, definition)) return nullptr;
-  return Create<HyxSpecSurface, HyxSpecSurfaceQel>("CreateSpecSurface", definition);
+  const bool hadSurface = !definition || definition->GetSurface();
+  const unsigned newestBefore = _RootContainer->GetMaxTag();
+  try {
+    if (!HyxSpecSurfaceQel::Prepare(*_RootContainer, definition)) return nullptr;
+    return Create<HyxSpecSurface, HyxSpecSurfaceQel>("CreateSpecSurface", definition);
+  } catch (...) {
+    HyxIgnoringErrors([&] {
+      HyxSurface* const computed = hadSurface ? nullptr : definition->GetSurface();
+      if (!computed || computed->GetPersistentTag() <= newestBefore) return;
+      definition->SetSurface(nullptr);
+      Remove(computed, HyxIQelContainer::HyxKeepDependancies);
+    });
+    throw;
+  }
 }
 HyxIForeignCurve* HyxGeoFactoryQel::CreateForeignCurveBasic(HyxForeignCurveData* data) {
   return Create<HyxIForeignCurve, HyxForeignCurveQel>("CreateForeignCurve", data);

@@ -89,8 +89,7 @@ class HyxNurbsMaxDistance : public HyxQelVirtual {
   // - a distance that is not a number;
   // - several forms with changed knots;
   // - measure points that are not pairs or have nothing to keep;
-  // - the border of an initial bipar that has no tolerance;
-  // - more points than there is memory for.
+  // - the border of an initial bipar that has no tolerance.
   //
   // From the level HyxQelVersionLevel_HyxNurbsMaxDistance_AllowExtraKnotsAndDeg on, the deformed form may have knots
   // that the initial one lacks. The bipar of lower degree is then RAISED to the degree of the other: the caller's own,
@@ -139,7 +138,6 @@ private:
     const double *tolerances = nullptr, *angles = nullptr;
   };
 
-  int Measure();
   void TakeOptions(int factor, bool deformedArcsOnly, bool resetInitial);
   void ForgetInitial();
   void TakeSupport();

@@ -35,7 +35,7 @@ public:
   virtual void MapParameters(int /*link*/, const HyxMathTransformation1D& /*map*/) {}
 
   // Computes the surface in the factory of the linked objects, and attaches it with SetSurface. If it attaches none,
-  // the creator answers null.
+  // the creator answers null. If the creation fails after that, the new surface is removed, and null is attached.
   virtual void CreateSurface() = 0;
   // The computed surface, or null until one is attached.
   virtual HyxSurface* GetSurface() const { return _surface; }

@@ -7,6 +7,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxLine.h"
 #include "HyxNurbsCurve.h"
+#include "HyxRemoveOnError.h"
 #include "HyxShapeAcrossSurface.h"
 #include "HyxSurfaceQel.h"
 
@@ -50,11 +51,8 @@ public:
     const double speed = _jet[1].Norm();
     HyxLine* const line = _creator.CreateLineBasic(pointAt(origin), HyxMathDirection(_jet[1]));
     const double extent = line->GetEndLimit().GetParam();
-    const auto positionAt = [&](double t) {
-      return line->CreateParam(std::clamp(speed * (t - origin), -extent, extent));
-    };
-    line->SetLimits({positionAt(_range.low), positionAt(_range.high), HyxVerificationOff});
-    return line;
+    const auto paramAt = [&](double t) { return std::clamp(speed * (t - origin), -extent, extent); };
+    return HyxWithLimits(_creator, line, paramAt(_range.low), paramAt(_range.high));
   }
 
   // The circle has its angle 0 at the parameter 0. Where the shape doesn't run evenly, a part of its second derivative

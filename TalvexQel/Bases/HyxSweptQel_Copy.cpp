@@ -5,6 +5,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsCurve.h"
+#include "HyxRemoveOnError.h"
 #include "HyxSweptQel.h"
 
 namespace {
@@ -37,7 +38,7 @@ HyxCurve* HyxSweptQel::CreateMovedCopy(const HyxCurve& curve, const HyxRange& ra
   if (curve.IsATypeOf(HyxEllipseType))
     return CopyOfEllipse(static_cast<const HyxEllipse&>(curve), range, move, CreatorOf(factory));
   if (!curve.IsATypeOf(HyxNurbsCurveType)) return nullptr;
-  HyxCurve* const copy = CopyOfNurbs(static_cast<const HyxNurbsCurve&>(curve), move, CreatorOf(factory));
-  copy->SetLimits(HyxCrvLimits(range.low, range.high, copy->GetParamReference()));
-  return copy;
+  HyxGeoFactoryProtected& creator = CreatorOf(factory);
+  HyxCurve* const copy = CopyOfNurbs(static_cast<const HyxNurbsCurve&>(curve), move, creator);
+  return HyxWithLimits(creator, copy, range.low, range.high);
 }

@@ -6,6 +6,7 @@
 #include "HyxInputChecks.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxMovement.h"
+#include "HyxRemoveOnError.h"
 #include "HyxStoredValues.h"
 
 HyxGenericRuledSurfaceQel::HyxGenericRuledSurfaceQel(HyxQelContainer* container) : HyxSurfaceQel(container) {
@@ -104,8 +105,7 @@ HyxCurve* HyxGenericRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter i
     addBetween(second, start.second, end.second);
   }
   HyxCurve* const curve = creator.CreateSplineCurve(&params, &values, &first, &second, 0, 1, 2);
-  curve->SetLimits(HyxCrvLimits(range.low, range.high, curve->GetParamReference()));
-  return curve;
+  return HyxWithLimits(creator, curve, range.low, range.high);
 }
 
 size_t HyxGenericRuledSurfaceQel::GetDynamicMemoryBytes() const {

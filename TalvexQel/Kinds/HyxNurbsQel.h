@@ -9,6 +9,7 @@
 #include "HyxPCurve.h"
 #include "HyxPeriodicityMarks.h"
 #include "HyxPlane.h"
+#include "HyxRemoveOnError.h"
 
 // What the NURBS curve in space and the one on a surface share. A new definition has its maximal limits.
 template <class Base> class HyxNurbsQel : public Base, public HyxCurvePeriodicity {
@@ -74,9 +75,9 @@ template <class Base> HyxPCurve* HyxNurbsQel<Base>::Project(HyxPlane& plane, aut
     uvPairs.insert(uvPairs.end(), {foot.x, foot.y});
   }
   HyxKnotVector knots = HyxCheckedKnots(*this, _shape.GetKnots());
-  HyxPCurve* const projection = Base::CreatorOn(plane).CreatePNurbs(knots, net.IsRational(), uvPairs.data(),
-                                                                    net.Weights(), &plane, HyxParameterizationNew);
+  HyxGeoFactoryProtected& creator = Base::CreatorOn(plane);
+  HyxPCurve* const projection =
+      creator.CreatePNurbs(knots, net.IsRational(), uvPairs.data(), net.Weights(), &plane, HyxParameterizationNew);
   const HyxRange range = this->GetRange();
-  projection->SetLimits(HyxCrvLimits(range.low, range.high, projection->GetParamReference()));
-  return projection;
+  return HyxWithLimits(creator, projection, range.low, range.high);
 }

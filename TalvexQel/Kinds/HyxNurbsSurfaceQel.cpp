@@ -8,6 +8,7 @@
 #include "HyxMovement.h"
 #include "HyxNurbsDefinition.h"
 #include "HyxNurbsShape.h"
+#include "HyxRemoveOnError.h"
 
 namespace {
 
@@ -100,8 +101,7 @@ HyxCurve* HyxNurbsSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, con
   HyxCurve* const curve =
       creator.CreateNurbsCurve(shape.GetKnots(), net.IsRational(), HyxMathSetOfPoints(net.Size(), net.points.data()),
                                net.Weights(), HyxParameterizationNew);
-  curve->SetLimits(HyxCrvLimits(range.low, range.high, curve->GetParamReference()));
-  return curve;
+  return HyxWithLimits(creator, curve, range.low, range.high);
 }
 
 size_t HyxNurbsSurfaceQel::GetDynamicMemoryBytes() const {

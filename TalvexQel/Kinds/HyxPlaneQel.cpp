@@ -4,6 +4,7 @@
 #include "HyxInputChecks.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxMovement.h"
+#include "HyxRemoveOnError.h"
 #include "HyxStoredValues.h"
 
 HyxPlaneQel::HyxPlaneQel(HyxQelContainer* container, const HyxMathPlane& frame)
@@ -48,13 +49,9 @@ HyxUV<double> HyxPlaneQel::FindNearest(const HyxMathPoint& point, const HyxUV<Hy
 HyxSurface* HyxPlaneQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits,
                                       HyxMathTransformation2D*& map) const {
   map = nullptr;
-  HyxPlane* const plane = CreatorOf(factory).CreatePlane(FrameOfOffset(HyxCheckFinite("Offset", offset)));
-  try {
-    plane->SetLimits(limits);
-  } catch (...) {
-    factory->Remove(plane);
-    throw;
-  }
+  HyxGeoFactoryProtected& creator = CreatorOf(factory);
+  HyxPlane* const plane = creator.CreatePlane(FrameOfOffset(HyxCheckFinite("Offset", offset)));
+  HyxRemoveOnError(creator, plane, [&] { plane->SetLimits(limits); });
   return plane;
 }
 

@@ -6,6 +6,7 @@
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
 #include "HyxMovement.h"
+#include "HyxRemoveOnError.h"
 #include "HyxStoredValues.h"
 
 namespace {
@@ -63,9 +64,7 @@ HyxCurve* CreateCopy(const HyxCurve& curve, const HyxRange& range, HyxGeoFactory
                                                 HyxSplineCurveType};
   const auto isCurveA = [&](HyxGeometricType type) { return curve.IsATypeOf(type) != 0; };
   if (range.low == range.high || std::ranges::none_of(copied, isCurveA)) return nullptr;
-  auto* const copy = static_cast<HyxCurve*>(creator.Clone(&curve));
-  copy->SetLimits(HyxCrvLimits(range.low, range.high, copy->GetParamReference()));
-  return copy;
+  return HyxWithLimits(creator, static_cast<HyxCurve*>(creator.Clone(&curve)), range.low, range.high);
 }
 
 }

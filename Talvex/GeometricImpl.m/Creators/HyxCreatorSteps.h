@@ -4,6 +4,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxPlane.h"
 #include "HyxPointOnEdgeCurve.h"
+#include "HyxRemoveOnError.h"
 #include "HyxSurParam.h"
 #include "HyxTalvexError.h"
 #include <vector>
@@ -32,16 +33,6 @@ inline HyxSurParam HyxPositionOn(const HyxSurface& surface, const HyxMathPoint& 
 }
 inline HyxSurParam HyxPositionOn(const HyxSurface& plane, const HyxMathPoint2D& point) {
   return HyxPositionOn(plane, HyxMathPoint(point.x, point.y, 0));
-}
-
-// Runs a step and gives its answer. If the step raises, the object that was made for it is removed from the factory.
-template <class Step> auto HyxRemoveOnError(HyxGeoFactoryProtected& factory, HyxIQelObject* made, Step step) {
-  try {
-    return step();
-  } catch (...) {
-    factory.Remove(made, HyxIQelContainer::HyxKeepDependancies);
-    throw;
-  }
 }
 
 // The positions with which a point on an edge curve is created. The first one tells where it lies.

@@ -98,12 +98,6 @@ int HyxNurbsMaxDistance::AddMeasurePoints(const HyxMathSetOfPointsND* parameters
 }
 
 int HyxNurbsMaxDistance::Run() {
-  try {
-    return Measure();
-  } catch (const std::bad_alloc&) { return 1; }
-}
-
-int HyxNurbsMaxDistance::Measure() {
   _FarPlaces = {};
   if (!CapDiscretizationFactor()) return 1;
   if (_ChangedKnots && _InitialMultiForm) {

@@ -2,6 +2,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathSetOfPoints.h"
+#include "HyxRemoveOnError.h"
 #include "HyxSurLimits.h"
 
 HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, const HyxNurbsSurface* given,
@@ -48,7 +49,7 @@ HyxNurbsSurface* HyxMathNurbsBipar::ConvertToNurbsSurface(HyxGeoFactory* factory
   const Definition made(WithSeamsAtLimits());
   HyxNurbsSurface* const surface =
       creator->CreateNurbsSurface(made.u, made.v, IsRational(), made.points, made.Weights(), option);
-  if (_U.HasLimits() || _V.HasLimits()) Relimit(surface);
+  if (_U.HasLimits() || _V.HasLimits()) HyxRemoveOnError(*creator, surface, [&] { Relimit(surface); });
   return surface;
 }
 

@@ -6,6 +6,7 @@
 #include "HyxMathSetOfPoints.h"
 #include "HyxPNurbs.h"
 #include "HyxQelValidObject.h"
+#include "HyxRemoveOnError.h"
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
 
@@ -107,7 +108,7 @@ HyxNurbsCurve* HyxMathNurbsMultiForm::ConvertToNthNurbsCurve(HyxGeoFactory* fact
   const Definition made = DefinitionOf(form);
   HyxNurbsCurve* const curve =
       creator->CreateNurbsCurve(made.knots, made.isRational, made.points, made.Weights(), HyxParameterizationNew);
-  if (HasLimits()) Relimit(curve);
+  if (HasLimits()) HyxRemoveOnError(*creator, curve, [&] { Relimit(curve); });
   return curve;
 }
 
@@ -129,7 +130,7 @@ HyxPNurbs* HyxMathNurbsMultiForm::ConvertToPNurbs(HyxGeoFactory* factory, HyxSur
 
   HyxPNurbs* const curve =
       creator->CreatePNurbs(form.knots, form.isRational, pairs.data(), form.Weights(), surface, HyxParameterizationNew);
-  if (HasLimits()) Relimit(curve);
+  if (HasLimits()) HyxRemoveOnError(*creator, curve, [&] { Relimit(curve); });
   return curve;
 }
 

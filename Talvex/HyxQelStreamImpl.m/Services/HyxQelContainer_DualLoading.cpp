@@ -16,7 +16,7 @@ unsigned char HyxQelContainer::SucessullDualLoading() {
   }
 
   HyxGeoFactory* const factory = GetExplicitFactory();
-  HyxIgnoringErrors([&] {
+  HyxError* error = HyxErrorRaisedBy([&] {
     const bool hasFile = _shared->_InitURL.GetLengthInChar() > 0 && !_shared->_ExtQelGeom;
     const std::unique_ptr<HyxQelStreamIncrementalOpen> rest(
         hasFile ? new QelIncrementalOpen(factory, _shared->_InitURL.CastToCharPtr())
@@ -26,6 +26,7 @@ unsigned char HyxQelContainer::SucessullDualLoading() {
     allOfIt.Append(0);
     rest->Append(factory, allOfIt);
   });
+  HyxError::Flush(error);
   if (isPartlyLoaded()) {
     HyxQelOutput::GetErr() << "<** QelContainer DualLoading FAILED...\n";
     return 0;

@@ -2,7 +2,6 @@
 #include "HyxListOfHyxQelJournalList.h"
 #include "HyxQelJournalNode.h"
 #include <deque>
-#include <memory_resource>
 #include <vector>
 
 class HyxQelJournal;
@@ -59,10 +58,7 @@ private:
   bool _withInternalJournals = false;
   HyxListPtrHyxQelJournalList _internalJournals;        // those of the lists that were read
   std::unique_ptr<HyxQelJournalGraph> _internalGraph;   // of these, once the graph is simplified
-  // Of the nodes. They come in blocks of 512 bytes, and the heap is asked for 1024 blocks at most: it gives that from
-  // memory that was used before, which is several times as fast as new memory.
-  std::pmr::unsynchronized_pool_resource _memory{{1024, 512}};
-  std::pmr::deque<HyxQelJournalNode> _nodes{&_memory};   // also those that simplification has removed
+  std::deque<HyxQelJournalNode> _nodes;                 // also those that simplification has removed
   HyxHashedArray<HyxQelJournalNode*> _order;
   unsigned _walk = 0;        // the number of the last walk
   std::vector<Step> _path;   // of the current walk
