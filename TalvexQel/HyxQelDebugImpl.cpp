@@ -311,14 +311,16 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
 };
 
 const HyxQelDebugImpl* StartServices() {
+  auto services = std::make_unique<HyxQelDebugImpl>();
   HyxQelRegisterTypes();
-  return new HyxQelDebugImpl;
+  return services.release();
 }
 
 }
 
 // HyxTalvex finds this function by its name. The first call registers the object types and makes the services, which
-// install themselves in the facade and stay until the process ends.
+// install themselves in the facade and stay until the process ends. If memory runs out there, the next call starts
+// anew.
 extern "C" void HyxQelDebugImpl_INIT() {
   // The compiler must keep this pointer: it is the only one when other services were installed first.
   [[gnu::used]] static const HyxQelDebugImpl* const services = StartServices();

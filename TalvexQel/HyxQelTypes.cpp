@@ -37,11 +37,11 @@
 namespace {
 
 void RegisterRootContainer(HyxQelVersionDefinition& oldest) {
+  oldest.RegisterStreaming(HyxRootContainerQel::StreamType, HyxRootContainerQel::StreamEra01);
+  oldest.RegisterUnstreaming(HyxRootContainerQel::StreamType, HyxRootContainerQel::UnStreamEra01);
   oldest.RegisterConstructor(HyxRootContainerQel::StreamType, [](HyxQelContainer* container) -> HyxBaseUnknown* {
     return HyxRootContainerQel::CreationQel(container);
   });
-  oldest.RegisterStreaming(HyxRootContainerQel::StreamType, HyxRootContainerQel::StreamEra01);
-  oldest.RegisterUnstreaming(HyxRootContainerQel::StreamType, HyxRootContainerQel::UnStreamEra01);
 }
 
 template <class Kind> HyxBaseUnknown* CreateEmpty(HyxQelContainer* container) {
@@ -57,7 +57,7 @@ template <class... Kinds> void RegisterKinds(HyxQelVersionDefinition& oldest) {
 
 void HyxQelRegisterTypes() {
   HyxQelVersionDefinition& oldest = *HyxQelVersionDefinition::CreateIfNecessary(HyxQelVersionDefinition::Oldest);
-  RegisterRootContainer(oldest);
+  RegisterRootContainer(oldest);   // first, as its first step alone needs memory: nothing can be registered twice
   RegisterKinds<HyxCartesianPointQel, HyxPointOnCurveQel, HyxPointOnSurfaceQel, HyxMacroPointQel,
                 HyxPointOnEdgeCurveQel>(oldest);
   RegisterKinds<HyxConstantLawQel, HyxLinearLawQel, HyxSTypeLawQel, HyxSplineLawQel, HyxCompositeLawQel>(oldest);

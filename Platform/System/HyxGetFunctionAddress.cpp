@@ -1,5 +1,8 @@
 #include "HyxGetFunctionAddress.h"
+#include "HyxError.h"
 #include "HyxFile.h"
+#include <cerrno>
+#include <cstring>
 #include <dlfcn.h>
 #include <map>
 #include <mutex>
@@ -26,15 +29,24 @@ LibraryFunction FindDeclared(const std::string& library, const std::string& entr
   return found == functions.end() ? nullptr : found->second;
 }
 
+// The loader tells why it has failed by a text only. That of a missing file ends as the system calls the error.
+void RaiseUnlessMissing(const std::string& reason) {
+  if (!reason.ends_with(std::strerror(ENOENT))) (new HyxError(reason.c_str(), nullptr))->Throw();
+}
+
 // Loads the library, or finds it loaded, for good. Its functions become visible to a search without library name.
+// Answers null for a library that is missing.
 void* Open(const std::string& library) {
   const std::string file = "lib" + library + ".so";
   // The own folder comes first: under the address sanitizer, the search path of the library that calls dlopen counts
   // for nothing. It is not kept in a static: dladdr waits for a library that another thread loads, and that one's
   // initialisers may come here.
-  void* handle =
-      dlopen(HyxJoinPath(HyxGetLibraryFolder().CastToCharPtr(), file.c_str()).CastToCharPtr(), RTLD_NOW | RTLD_GLOBAL);
-  return handle ? handle : dlopen(file.c_str(), RTLD_NOW | RTLD_GLOBAL);
+  const HyxUnicodeString own = HyxJoinPath(HyxGetLibraryFolder().CastToCharPtr(), file.c_str());
+  for (const char* const path : {own.CastToCharPtr(), file.c_str()}) {
+    if (void* const handle = dlopen(path, RTLD_NOW | RTLD_GLOBAL)) return handle;
+    RaiseUnlessMissing(dlerror());
+  }
+  return nullptr;
 }
 
 }

@@ -53,14 +53,15 @@ const HyxMsgCatalog* HyxMsgCatalog::LoadMsgCatalog(const char* name) {
   lock.unlock();
   const std::string path = FindFile(std::string(name) + ".HyxNls");
   if (path.empty()) return nullptr;
-  std::unique_ptr<const HyxMsgCatalog> catalog(new HyxMsgCatalog(path.c_str()));
+  std::ifstream file(path);
+  std::unique_ptr<const HyxMsgCatalog> catalog(new HyxMsgCatalog(file));
+  if (!file.eof()) return nullptr;   // it wasn't read to its end, such as for want of file handles
   lock.lock();
   // Another thread may have been faster; then its catalog counts.
   return loaded->catalogs.try_emplace(name, std::move(catalog)).first->second.get();
 }
 
-HyxMsgCatalog::HyxMsgCatalog(const char* path) {
-  std::ifstream file(path);
+HyxMsgCatalog::HyxMsgCatalog(std::istream& file) {
   for (std::string text; std::getline(file, text);) {
     const std::string_view line = Trim(text);
     const size_t equals = line.find('=');

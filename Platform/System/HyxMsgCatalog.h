@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxUnicodeString.h"
+#include <iosfwd>
 #include <unordered_map>
 
 // Message texts by key, from the file <name>.HyxNls in the folder "msgcatalog" of the runtime view, else in the one
@@ -11,7 +12,8 @@
 // Blanks around key and text are dropped; of two lines with one key the last counts.
 class HyxMsgCatalog {
 public:
-  // Reads the catalog once and keeps it for the process. Answers null when there is no such file.
+  // Reads the catalog once and keeps it for the process. Answers null when there is no such file, and when it can't be
+  // read now; a later call may succeed.
   static const HyxMsgCatalog* LoadMsgCatalog(const char* name);
 
   HyxUnicodeString GetCatalogMsg(const char* key) const;   // the text as it stands; empty for an unknown key
@@ -21,7 +23,7 @@ public:
   HyxUnicodeString BuildMessage(const char* key, const HyxUnicodeString* parameters = nullptr, int count = 0) const;
 
 private:
-  explicit HyxMsgCatalog(const char* path);
+  explicit HyxMsgCatalog(std::istream& file);
 
   std::unordered_map<std::string, std::string> _messages;
 };

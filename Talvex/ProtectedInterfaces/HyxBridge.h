@@ -5,7 +5,8 @@
 #include <atomic>
 
 // The way to a service of another library that may be missing. That library is looked for once, at the first need; its
-// entry point constructs the service, which installs itself here. Other threads that need it meanwhile wait.
+// entry point constructs the service, which installs itself here. Other threads that need it meanwhile wait. A search
+// that ends by an error, such as for want of memory, has found out nothing: the next need searches again.
 template <class Service> class HyxBridge {
 public:
   // `findEntry` answers the entry point of the library, or null if the library is missing.
@@ -33,8 +34,13 @@ private:
     const std::lock_guard lock(*mutex);
     if (_lookedUp) return;   // another thread has done it, or the entry point itself is asking
     _lookedUp = true;
-    const HyxAtScopeEnd settle([&] { _isSettled.store(true, std::memory_order_release); });
-    if (const LibraryFunction entry = _findEntry()) entry();
+    try {
+      if (const LibraryFunction entry = _findEntry()) entry();
+    } catch (...) {
+      _lookedUp = false;
+      throw;
+    }
+    _isSettled.store(true, std::memory_order_release);
   }
 
   LibraryFunction (*_findEntry)();

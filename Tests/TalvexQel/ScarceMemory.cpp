@@ -64,6 +64,12 @@ void* operator new(size_t size, const std::nothrow_t& nothrow) noexcept {
   return MustFail(size) ? nullptr : next(size, nothrow);
 }
 
+void* operator new(size_t size, std::align_val_t alignment) {
+  static const auto next = Next<void*(size_t, std::align_val_t)>("_ZnwmSt11align_val_t");
+  if (MustFail(size)) throw std::bad_alloc();
+  return next(size, alignment);
+}
+
 void operator delete(void* memory) noexcept {
   static const auto next = Next<void(void*)>("_ZdlPv");
   NoteGivenBack(memory);
@@ -74,6 +80,18 @@ void operator delete(void* memory, size_t size) noexcept {
   static const auto next = Next<void(void*, size_t)>("_ZdlPvm");
   NoteGivenBack(memory);
   next(memory, size);
+}
+
+void operator delete(void* memory, std::align_val_t alignment) noexcept {
+  static const auto next = Next<void(void*, std::align_val_t)>("_ZdlPvSt11align_val_t");
+  NoteGivenBack(memory);
+  next(memory, alignment);
+}
+
+void operator delete(void* memory, size_t size, std::align_val_t alignment) noexcept {
+  static const auto next = Next<void(void*, size_t, std::align_val_t)>("_ZdlPvmSt11align_val_t");
+  NoteGivenBack(memory);
+  next(memory, size, alignment);
 }
 
 void* HyxWobMEM::Allocate(size_t size) {

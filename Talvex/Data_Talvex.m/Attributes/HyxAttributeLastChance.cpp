@@ -1,6 +1,7 @@
 #include "HyxAttributeLastChance.h"
 #include "HyxFile.h"
 #include "HyxHashDico.h"
+#include "HyxMathStreamError.h"
 #include "HyxQelAttrId.h"
 #include "HyxSettings.h"
 #include <fstream>
@@ -49,6 +50,9 @@ void Policy::ReadTable(const std::string& path) {
     line.resize(end);
     actions.Insert(HyxUnicodeString(line.c_str()), reinterpret_cast<void*>(std::uintptr_t(action)));
   }
+  // Such as for want of file handles. Without its table, the policy would let pass what the user has forbidden.
+  const bool isWhole = file.eof() || _HyxFileAccess(path.c_str(), HyxFileReadable) != 0;
+  if (!isWhole) HyxMathStreamError::Raise(HyxMathStreamError::File, path.c_str(), 0);
 }
 
 const Policy& GetPolicy() {

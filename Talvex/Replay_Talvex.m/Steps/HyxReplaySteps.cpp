@@ -238,8 +238,7 @@ void HyxReplaySteps::TakeLine(std::string_view line) {
 void HyxReplaySteps::Asynchronous_ComputeDicos() {
   const HyxThreadLock lock(exclusionsMutex);
   if (exclusions) return;
-  exclusions.emplace();
-  HyxWobMEM_AtExit(Asynchronous_AtExit);
+  Exclusions found;
   HyxSysRTVWalker view({"code", "HyxTalvex"}, exclusionFile, /*ending*/ true);
   while (const char* const path = view.Next()) {
     HyxUnicodeString folder, name;
@@ -247,8 +246,10 @@ void HyxReplaySteps::Asynchronous_ComputeDicos() {
     const std::string_view file = name.CastToCharPtr();
     const std::string step(file.substr(0, file.size() - std::strlen(exclusionFile)));
     const HyxFile opened = HyxFOpen(path, "r");
-    if (opened && !step.empty()) ReadExclusions(opened.get(), (*exclusions)[step]);
+    if (opened && !step.empty()) ReadExclusions(opened.get(), found[step]);
   }
+  HyxWobMEM_AtExit(Asynchronous_AtExit);
+  exclusions = std::move(found);
 }
 
 int HyxReplaySteps::Asynchronous_AtExit() {

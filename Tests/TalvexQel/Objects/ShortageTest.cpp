@@ -9,10 +9,12 @@
 #include "HyxVd_CHECKUP.h"
 #include "Talvex/InNewProcess.h"
 #include "TalvexQel/Changes.h"
+#include "TalvexQel/Definitions.h"
 #include "TalvexQel/DumpOf.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/ScarceMemory.h"
 #include "TalvexQel/WholeModel.h"
+#include <sys/resource.h>
 
 namespace {
 
@@ -22,6 +24,7 @@ struct Step {
   std::string name;
   // Makes in the model what the step needs, and answers the step: that of number `rank`, from 0, or null.
   std::function<Action(Model&, int rank)> prepare;
+  bool isOneOperation = true;   // which leaves nothing behind; of several, those before a shortage have been done
 };
 
 void PrintTo(const Step& step, std::ostream* stream) { *stream << step.name; }
@@ -96,6 +99,7 @@ bool RunsOut(int allocations, ScarceMemory::Shortage shortage, const Step& step,
   if (!ScarceMemory::HasFailed()) return false;
   if (!hasEnded) {
     ExpectIn(model, before);
+    if (step.isOneOperation) { EXPECT_EQ(ContentsOf(model).size(), before.size()) << "objects are left behind"; }
     Run(action);
   }
   const bool hasMadeNone = before.size() == result.size();
@@ -144,11 +148,13 @@ std::vector<Step> Steps() {
         return kind.make(*Creator::GetFactoryProtectedInterface(model.factory));
       };
       add("Create" + name, [=](Model& model) { return [=, &model] { make(model); }; });
+      steps.back().isOneOperation = false;
       add("Move" + name, [=](Model& model) {
         HyxGeometry* const geometry = make(model);
         return [=] { Caught([&] { geometry->ApplyTransformation(Similitude()); }); };
       });
-      steps.push_back({"Change" + name, [=](Model& model, int rank) -> Action {
+      steps.push_back({"Change" + name,
+                       [=](Model& model, int rank) -> Action {
                          make(model);
                          int count = 0;
                          ForEachChangeIn(model, [&](const auto&) { ++count; });
@@ -159,12 +165,32 @@ std::vector<Step> Steps() {
                              if (i++ == rank) Caught(change);
                            });
                          };
-                       }});
+                       },
+                       /*isOneOperation=*/false});
     }
   };
   addForKinds(OtherKinds());
   addForKinds(CurveKinds());
   addForKinds(SurfaceKinds());
+
+  steps.push_back({"ExtractIsoParametricCurve", [](Model& model, int rank) -> Action {
+                     if (rank >= 2 * std::ssize(SurfaceKinds())) return nullptr;
+                     const SurfaceKind& kind = SurfaceKinds()[rank / 2];
+                     HyxSurface* const surface = kind.make(*Creator::GetFactoryProtectedInterface(model.factory));
+                     return [=, &model] {
+                       const HyxSurParam centre(0.5, 0.5, surface->GetLimits());
+                       const HyxIsoParameter iso = rank % 2 ? HyxIsoU : HyxIsoV;
+                       Caught([&] { surface->ExtractIsoParametricCurve(iso, centre, model.factory); });
+                     };
+                   }});
+  add("ComputeSurface", [](Model& model) {
+    const auto definition = std::make_shared<std::unique_ptr<MadeDefinition>>(
+        new MadeDefinition([&] { return model.factory->CreatePlane(HyxMathOIJ); }, {model.Point(1)}));
+    return [=, &model] {
+      Creator::GetFactoryProtectedInterface(model.factory)->CreateSpecSurface(definition->get());
+      definition->release();
+    };
+  });
 
   add("Scale", [](Model& model) {
     MakePart(model);
@@ -228,6 +254,8 @@ std::vector<Step> Steps() {
     return [=] {
       const HyxKeptJournal<HyxQelJournalList> journal(HyxQelCreateDefaultJournalList());
       journal->ReportCreation(HyxListPtrHyxGeometry(&first, 1), second);
+      HyxListPtrHyxGeometry left;
+      journal->FindLasts(first, left, HyxQelJournalEnds);
       journal->ReportDeletion(HyxListPtrHyxGeometry(&second, 1));
       journal->Tass();
     };
@@ -238,6 +266,21 @@ std::vector<Step> Steps() {
       const HyxFrFNurbsMultiForm form(static_cast<HyxNurbsCurve*>(curve), nullptr, curve->GetToleranceObject());
       int count = 0;
       std::free(form.ConvertToC2NurbsCurves(model.factory, count, 0));
+    };
+  });
+  add("Thin", [](Model& model) {
+    HyxMathSetOfPointsND points(3, 10);
+    for (int i = 0; i < 10; ++i) {
+      const double point[] = {20 * std::cos(0.1 * i), 20 * std::sin(0.1 * i), 0};
+      points.AddPoint(point);
+    }
+    const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
+    const auto form = std::make_shared<HyxFrFNurbsMultiForm>(
+        HyxMathNurbsMultiForm(newest.get(), &points, /*parameters*/ nullptr, model.factory->GetToleranceObject()));
+    HyxNurbsCurve* const curve = form->ConvertToNurbsCurve(model.factory);
+    return [=] {
+      form->OptimiseContinuities(0.01, 0, 0, nullptr, 0);
+      form->SetGlobalNurbsCurve(curve, HyxParameterizationNew);
     };
   });
   return steps;
@@ -267,6 +310,36 @@ TEST_P(ShortageIn, CostsOneStep) {
 
 INSTANTIATE_TEST_SUITE_P(, ShortageIn, testing::ValuesIn(Steps()),
                          [](const auto& parameter) { return parameter.param.name; });
+
+// What the library does once in a process, it does later if it couldn't at first.
+TEST(Shortage, InTheFirstModelOfAProcessPasses) {
+  InNewProcess({}, [] {
+    HyxGeoFactory* factory = nullptr;
+    for (int allocations = 0; !factory; ++allocations) {
+      try {
+        const ScarceMemory scarce(allocations, ScarceMemory::Passing);
+        factory = HyxCreateQelContainer();
+        ASSERT_TRUE(factory) << "after " << allocations << " allocations";
+      } catch (const std::bad_alloc&) {}
+    }
+    HyxCloseQelContainer(factory);
+  });
+}
+
+TEST(Shortage, OfFileHandlesPasses) {
+  InNewProcess({}, [] {
+    rlimit limit;
+    getrlimit(RLIMIT_NOFILE, &limit);
+    const rlimit none = {0, limit.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    const HyxKept<HyxError> error = Caught([] { HyxCreateQelContainer(); });
+    EXPECT_TRUE(error);
+    setrlimit(RLIMIT_NOFILE, &limit);
+    HyxGeoFactory* const factory = HyxCreateQelContainer();
+    EXPECT_TRUE(factory);
+    HyxCloseQelContainer(factory);
+  });
+}
 
 TEST(Shortage, DoesNotKeepTheFirstModelOfAProcessFromClosing) {
   InNewProcess({}, [] {
