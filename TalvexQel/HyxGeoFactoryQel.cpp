@@ -1,6 +1,7 @@
 #include "HyxGeoFactoryQel.h"
 #include "HyxGuards.h"
 #include "HyxQelTopo.h"
+#include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 
 namespace {
@@ -18,6 +19,7 @@ HyxGeoFactoryQel::HyxGeoFactoryQel(HyxRootContainerQel& container)
 void HyxGeoFactoryQel::Close() {
   HyxRootContainerQel& container = GetOwnContainer();
   if (_isClosing || container.IsClosedAlready()) RaiseClosed("HyxCloseQelContainer");
+  if (container.GetDefinition()->_HeldOpen) HyxGeoObInError::Raise("GeoObInCloseFactoryInUse");
   if (container.GetInterface() != GetGeoFactory()) HyxGeoObInError::Raise("GeoObInCloseImplicitFactory");
   HyxDoThenAlways(
       [&] {

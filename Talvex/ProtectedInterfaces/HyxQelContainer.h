@@ -149,6 +149,8 @@ class HyxQelContainer : public HyxQelObject {
   void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& found);
   // Frees the tables that lookups by tag have left behind, in all factories. No other thread may be using a factory.
   static void DesallocateDynamicObjectHashTable();
+  // Tells whether a load has made the object, but has yet to read its data. A listener may come across it then.
+  bool IsYetToBeRead(const HyxQelObject&) const;
   // Is no longer allowed: it says so on the standard trace, and raises HyxTalvexInternalError::PartlyLoaded.
   [[noreturn]] bool MustRetryLostTag(unsigned tag);
   // Loads the rest of a partly loaded factory from where it comes from: from its file, or through the library of part
@@ -358,23 +360,23 @@ private:
     // Begins with the object after `after`, or with the first one when that is null.
     explicit Walk(HyxQelContainer&, HyxQelObject* after = nullptr);
     // Begins where the other walk goes on.
-    Walk(const Walk&);
+    Walk(const Walk& other) : Walk(other._container, other._last) {}
     Walk& operator=(const Walk&) = delete;
     ~Walk() { _container._innermostWalk = _outer; }
 
-    // Answers null after the last object.
+    // Answers null after the last object. When more come later, the walk goes on with them.
     HyxQelObject* Next();
     // Tells whether the object that Next has just answered has left the container.
-    bool HasLeft() const { return _isAhead; }
+    bool HasLeft() const { return _hasLeft; }
     // Is called just before an object leaves.
-    void PassOver(const HyxQelObject* leaving);
+    void StepBackFrom(const HyxQelObject* leaving);
 
   private:
     friend HyxQelContainer;
 
     HyxQelContainer& _container;
-    HyxQelObject* _place;
-    bool _isAhead;   // Next has yet to answer the object at this place
+    HyxQelObject* _last;   // the walk goes on behind it; null in front of the first object
+    bool _hasLeft = false;
     Walk* const _outer;
   };
 
@@ -403,7 +405,7 @@ private:
   void ForgetInTables(HyxQelObject&);
   void Empty();
   void RemoveEveryObject();
-  void AbandonObjects(HyxQelObject* after = nullptr);
+  void AbandonObjects(const Walk& start);
   void RenewTagTables();
   HyxQelObject* SearchTag(unsigned tag);
   HyxIQelObject* SearchLoadTagMap(unsigned tag) const;

@@ -25,8 +25,12 @@ public:
   void Set(unsigned tag, HyxQelObject*);
   // Answers null for a tag that isn't there, and for an object that has been removed.
   HyxIQelObject* Find(unsigned tag) const;
+  // Tells whether the tag stood for an object that has been removed since.
+  bool HasLeft(unsigned tag) const;
 
 private:
+  HyxIQelObject* FindEver(unsigned tag) const;   // also one that has been removed
+
   using HyxQelMapHyxULONGPTR::Insert;
   using HyxQelMapHyxULONGPTR::Remove;
 

@@ -42,6 +42,9 @@ class HyxQelObjectWithIndexHashTable {
   // The object must be there.
   unsigned long long GetIndex(HyxQelObject*) const;
 
+  // The table of the load that the one of this table runs in; mostly null.
+  std::unique_ptr<HyxQelObjectWithIndexHashTable> outer;
+
 private:
   struct Entry {
     HyxQelObject* object = nullptr;

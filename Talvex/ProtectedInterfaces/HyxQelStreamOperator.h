@@ -26,7 +26,8 @@ public:
   // A null object, and one of another factory than the others, is fatal.
   virtual HRESULT Save(HyxQelStream&, HyxQelSafeHashTable* known, const HyxListPtrHyxIQelObject& objects,
                        unsigned char strict) = 0;
-  // Appends the objects that were given to Save, in their order. They are shown.
+  // Appends the objects that were given to Save, in their order, but for those that a listener has removed. They are
+  // shown.
   virtual HRESULT Load(HyxQelStream&, HyxQelSafeHashTable* known, HyxListPtrHyxIQelObject& objects,
                        unsigned char strict) = 0;
 

@@ -18,6 +18,7 @@ class HyxQelAttributeReader;
 class HyxQelContainer;
 class HyxQelIncrementalStreamGlobalData;
 class HyxQelIncrementalStreamLocalData;
+class HyxQelLoadAttempt;
 class HyxQelOpenRecord;
 class HyxQelStreamAttribute;
 class HyxQelUnstreamByInjection;
@@ -338,7 +339,8 @@ private:
   void LoadConverted(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
   void LoadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
   void ReadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
-  void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&, const HyxQelOpenRecord&);
+  void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&, const HyxQelOpenRecord&,
+                            HyxQelLoadAttempt&);
 
   std::vector<QueuedAttribute> _attributes;
   // Lives between the two steps of a load. It isn't shared, but a shared pointer needs no definition of the class here.

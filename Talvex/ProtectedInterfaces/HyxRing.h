@@ -14,6 +14,8 @@ public:
   T* Last() const { return _first ? (_first->*links).previous : nullptr; }
   // Answers null after the last element.
   T* After(const T* element) const { return (element->*links).next == _first ? nullptr : (element->*links).next; }
+  // Answers null before the first element.
+  T* Before(const T* element) const { return element == _first ? nullptr : (element->*links).previous; }
 
   void Append(T* element) {
     if (!_first) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxGeoFactory.h"
+#include "HyxGuards.h"
 #include "HyxKept.h"
 #include "HyxQelFactoryStatus.h"
 #include "HyxQelObjectHashTable.h"
@@ -181,6 +182,21 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory, pub
   int _ContainerCount = 0;
   std::optional<HyxUuid> _Uuid;
   std::array<HyxGeometry*, 7> _Datums = {};
+
+  // While one of these lives, the factory can't be closed: it is being made, saved or loaded.
+  struct HeldOpen : HyxScopedValue<int> {
+    explicit HeldOpen(HyxRootSharedDataQel& shared) : HyxScopedValue(shared._HeldOpen, shared._HeldOpen + 1) {}
+  };
+  int _HeldOpen = 0;   // how many of them there are
+
+  // Marks the factory while a model or other objects are loaded into it, which holds it open too.
+  struct Loading {
+    explicit Loading(HyxRootSharedDataQel& shared) : open(shared), mark(shared._IsBeingLoaded, true) {}
+    const HeldOpen open;
+    const HyxScopedValue<bool> mark;
+  };
+  bool _IsBeingLoaded = false;
+  int _UnreadLoads = 0;   // how many of these loads have yet to read some of their data; no save can hold that
 
   // Its objects.
   unsigned _ObjectCount = 0, _TopologyCount = 0;

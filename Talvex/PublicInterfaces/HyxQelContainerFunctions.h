@@ -36,8 +36,9 @@ HyxGeoFactory* HyxLoadQelContainer(std::istream&);
 // the factory or to one of its objects is invalid, unless the caller holds a reference of its own (AddRef), which keeps
 // the memory only. Null is allowed and does nothing.
 //
-// It raises HyxGeoObInError for the implicit interface of a factory, and for a factory that is closed already but still
-// kept by such a reference.
+// It raises HyxGeoObInError for the implicit interface of a factory, for a factory that is closed already but still
+// kept by such a reference, and while the factory is being created, saved or loaded, as whoever listens to that might
+// try.
 void HyxCloseQelContainer(HyxGeoFactory*);
 
 // These two create a factory as HyxCreateQelContainer does, and answer its interface of the given name. If the factory

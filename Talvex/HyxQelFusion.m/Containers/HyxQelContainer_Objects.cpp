@@ -129,7 +129,7 @@ void HyxQelContainer::RemoveAllContents(unsigned char) {
         if (session) Life::Closing(session, static_cast<HyxGeoFactory*>(_interface), Life::After);
       },
       [&] {
-        AbandonObjects();
+        AbandonObjects(Walk(*this));
         _streamedKnotVectors.reset();
         LeaveSharedData();
       });
@@ -187,9 +187,11 @@ void HyxQelContainer::ContainerChainInsert(HyxQelObject* object, int newTag) {
   if (!object) HyxQelnull();
   if (!_shared || object->IsChained()) return;
   const bool isLoading = IsStartedUnstreamed();
-  if (newTag && !isLoading && !_shared->_LoadTagMap) _shared->_QuickTags.reset();
-
   if (newTag == 1) object->_Tag = GetNextTag();
+  if (newTag && _shared->_QuickTags && !_shared->_LoadTagMap) {   // where lookups by tag go
+    if (_shared->_IsBeingLoaded) _shared->_QuickTags->Insert(object, /*place*/ 0);
+    else if (!isLoading) _shared->_QuickTags.reset();
+  }
   if (_shared->_TagTable) _shared->_TagTable->Insert(object);
   object->_Container = this;
   ++object->_RefCount;
@@ -218,7 +220,7 @@ void HyxQelContainer::ContainerChainRemove(HyxQelObject* object) {
       },
       [&] {
         ForgetInTables(*object);   // only now: a lookup by one of those who were told may have made a table
-        for (Walk* walk = _innermostWalk; walk; walk = walk->_outer) walk->PassOver(object);
+        for (Walk* walk = _innermostWalk; walk; walk = walk->_outer) walk->StepBackFrom(object);
         _chain.Remove(object);
         if (object->IsPersistent()) --_shared->_PersistentCount;   // somebody has raised an error before it was counted
         --object->_RefCount;
@@ -320,7 +322,7 @@ void HyxQelContainer::Empty() {
   } catch (HyxError* error) {
     HyxQelOutput::GetErr() << "<*** HyxQelContainer::RemoveAll() *** ERROR on Factory #" << GetSessionIdNumber()
                            << "\n";
-    AbandonObjects();
+    AbandonObjects(Walk(*this));
     tellMeasure(StepHasFailed);
     if (HyxSettings::Get().HyxQelChkPure) throw;
     error->PrintHistory();
@@ -352,38 +354,37 @@ void HyxQelContainer::RemoveEveryObject() {
   }
 }
 
-// The objects behind that one, or all when it is null, first let go of each other, and then leave. An object that is
-// held from outside lives on as a removed one.
-void HyxQelContainer::AbandonObjects(HyxQelObject* after) {
+// All objects that the walk has yet to come to first let go of each other, and then leave. An object that is held from
+// outside lives on as a removed one.
+void HyxQelContainer::AbandonObjects(const Walk& start) {
   const HyxScopedValue othersStay(_isAbandoning, true);
   _postponedRemovals.clear();
-  const auto first = [&] { return after ? _chain.After(after) : _chain.First(); };
-  for (HyxQelObject* object = first(); object; object = _chain.After(object))
+  for (Walk walk(start); HyxQelObject* const object = walk.Next();) {
+    if (_shared) {
+      _shared->_PersistentCount -= object->IsPersistent();
+      NoteRemovalForNextSave(*object);
+    }
     object->_Flags = (object->_Flags | RemovedFlag) & ~PersistentFlag;
-  for (HyxQelObject* object = first(); object; object = _chain.After(object))
-    HyxDroppingErrors([&] { ClearOrReport(*object); });
-  while (HyxQelObject* const object = first()) {
-    if (_shared && _shared->_IncrementalData) _shared->_IncrementalData->RemoveFromAll(object);
+  }
+  for (Walk walk(start); HyxQelObject* const object = walk.Next();) HyxDroppingErrors([&] { ClearOrReport(*object); });
+  while (HyxQelObject* const object = Walk(start).Next()) {
     HyxDroppingErrors([&] { ContainerChainRemove(object); });
     HyxDroppingErrors([&] { object->QelRelease(1); });
   }
 }
 
 HyxQelContainer::Walk::Walk(HyxQelContainer& container, HyxQelObject* after)
-    : _container(container), _place(after ? after : container._chain.First()), _isAhead(!after),
-      _outer(std::exchange(container._innermostWalk, this)) {}
-
-HyxQelContainer::Walk::Walk(const Walk& other)
-    : _container(other._container), _place(other._place), _isAhead(other._isAhead),
-      _outer(std::exchange(_container._innermostWalk, this)) {}
+    : _container(container), _last(after), _outer(std::exchange(container._innermostWalk, this)) {}
 
 HyxQelObject* HyxQelContainer::Walk::Next() {
-  if (!std::exchange(_isAhead, false) && _place) _place = _container._chain.After(_place);
-  return _place;
+  HyxQelObject* const next = _last ? _container._chain.After(_last) : _container._chain.First();
+  if (next) _last = next;
+  _hasLeft = false;
+  return next;
 }
 
-void HyxQelContainer::Walk::PassOver(const HyxQelObject* leaving) {
-  if (_place != leaving) return;
-  _place = _container._chain.After(leaving);
-  _isAhead = true;
+void HyxQelContainer::Walk::StepBackFrom(const HyxQelObject* leaving) {
+  if (_last != leaving) return;
+  _last = _container._chain.Before(leaving);
+  _hasLeft = true;
 }

@@ -228,8 +228,9 @@ void HyxQelContainer::AddLoaded(HyxQelObject* object, unsigned tag) {
 void HyxQelContainer::QuickTagOpen(unsigned sizeHint) {
   if (!_shared) return;
   if (_shared->_ObjectCount == 0) _shared->_TagTable.reset();   // a factory that is in use keeps it
-  if (!_shared->_QuickTags)
-    _shared->_QuickTags = std::make_unique<HyxQelObjectWithIndexHashTable>(sizeHint ? sizeHint : usualLoadSize);
+  auto table = std::make_unique<HyxQelObjectWithIndexHashTable>(sizeHint ? sizeHint : usualLoadSize);
+  table->outer = std::move(_shared->_QuickTags);
+  _shared->_QuickTags = std::move(table);
 }
 
 void HyxQelContainer::QuickTagInsert(unsigned tag, HyxQelObject* object, unsigned long long place) {
@@ -257,11 +258,26 @@ int HyxQelContainer::QuickTagSearch(unsigned tag, HyxQelObject*& object, unsigne
 
 int HyxQelContainer::QuickTagRemove(HyxQelObject* object) {
   if (!object) HyxQelnull();
-  return RequireSharedData()._QuickTags ? _shared->_QuickTags->Remove(object) : 0;
+  int isFound = 0;
+  for (auto* table = RequireSharedData()._QuickTags.get(); table; table = table->outer.get())
+    isFound |= table->Remove(object);
+  return isFound;
 }
 
 void HyxQelContainer::QuickTagClose() {
-  if (_shared) _shared->_QuickTags.reset();
+  if (_shared && _shared->_QuickTags) _shared->_QuickTags = std::move(_shared->_QuickTags->outer);
+}
+
+bool HyxQelContainer::IsYetToBeRead(const HyxQelObject& object) const {
+  if (!_shared || !_shared->_QuickTags || object.IsFinishedUnstreamed()) return false;
+  if (object.IsStartedUnstreamed()) return true;
+  const auto isMadeBy = [&](const HyxQelObjectWithIndexHashTable& load) {
+    HyxQelObject* const found = load.KeyLocate(object._Tag);
+    return found == &object && load.GetIndex(found) > 0;
+  };
+  for (const auto* load = _shared->_QuickTags.get(); load; load = load->outer.get())
+    if (isMadeBy(*load)) return true;
+  return false;
 }
 
 bool HyxQelContainer::MustRetryLostTag(unsigned) {

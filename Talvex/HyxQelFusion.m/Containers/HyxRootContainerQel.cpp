@@ -176,6 +176,7 @@ void HyxRootContainerQel::EmptyAndPart() {
 }
 
 void HyxRootContainerQel::AnnounceCreation() {
+  const HyxRootSharedDataQel::HeldOpen open(*_shared);
   if (HyxIQelUnknown* const session = GetFactoryLifeObserved())
     HyxQelEventImplicitFactoryLife::Creating(session, GetExplicitFactory());
   HyxQelFactories::Create(this);

@@ -231,8 +231,11 @@ void HyxRootSharedDataQel::GenerateHistoricalBinary(HyxQelStream& stream, unsign
 void HyxRootSharedDataQel::TakeDatums(const HyxListPtrHyxIQelObject& links) {
   const std::span datums(links.begin(), std::min<size_t>(links.Size(), _Datums.size()));
   if (datums.size() < _Datums.size() || std::ranges::count(datums, nullptr) == std::ssize(datums)) return;
-  for (size_t id = 0; id < datums.size(); ++id)
+  std::vector<HyxKept<HyxIQelObject>> kept;   // whoever hears that a former datum goes may remove another one
+  for (size_t id = 0; id < datums.size(); ++id) {
     if (!IsDatumOfKind(datums[id], id)) RaiseCorrupted();
+    kept.push_back(HyxKeep(datums[id]));
+  }
   for (size_t id = 0; id < datums.size(); ++id)
     SetDatum(HyxGeoFactory::HyxDatumId(id), static_cast<HyxGeometry*>(datums[id]));
 }

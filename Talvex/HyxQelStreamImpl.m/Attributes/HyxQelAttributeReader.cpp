@@ -404,7 +404,7 @@ bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& defi
       ++refused;
       continue;
     }
-    _carriers.push_back({number, object});
+    _carriers.push_back({number, HyxKeep(object)});
     carrierType.Add(*object);
     ++noted;
   }
@@ -519,7 +519,8 @@ void HyxQelAttributeReader::ReadValues(Pass pass) {
   }
 
   for (const Carrier& carrier : _carriers)
-    if (states[carrier.record] == ToAttach) Attach(*carrier.object, _records[carrier.record].attribute);
+    if (states[carrier.record] == ToAttach && !carrier.object->IsRemoved())
+      Attach(*carrier.object, _records[carrier.record].attribute);
   for (size_t i = 0; i < _records.size(); ++i) {
     if (states[i] == OfOtherPass) continue;
     HyxQelStreamAttribute* const attribute = std::exchange(_records[i].attribute, nullptr);

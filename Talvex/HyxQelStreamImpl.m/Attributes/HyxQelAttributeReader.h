@@ -59,7 +59,7 @@ private:
   };
   struct Carrier {
     unsigned record;
-    HyxQelObject* object;
+    HyxKept<HyxQelObject> object;   // whoever hears of the attributes may remove it
   };
   // Where a record stands in the stream. The two lengths of a compact record are known before it is read.
   struct Place {

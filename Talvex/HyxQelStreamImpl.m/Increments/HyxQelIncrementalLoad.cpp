@@ -1,4 +1,5 @@
 #include "HyxQelIncrementalLoad.h"
+#include "../Loading/HyxQelLoads.h"
 #include "HyxQelContainer.h"
 #include "HyxQelEvents.h"
 #include "HyxQelFactories.h"
@@ -135,6 +136,7 @@ HyxQelIncrementalLoad::HyxQelIncrementalLoad(HyxListPtrHyxQelStream& oldestFirst
 
 HyxQelIncrementalLoad::~HyxQelIncrementalLoad() {
   if (_hasSucceeded) return;
+  for (const auto& increment : _increments) increment->reader.reset();
   for (const auto& increment : _increments)
     if (increment->contents) HyxIgnoringErrors([&] { Tell(*increment, Life::During); });
 }
@@ -173,6 +175,7 @@ void HyxQelIncrementalLoad::OpenAll() {
     increment->OpenRecord(checksum);
     checksum = increment->record->GetChecksum();
     Tell(*increment, Life::Before);
+    HyxQelLoads::CheckFits(Incremental, _shared);   // whoever has heard of it may have used the factory
     increment->contents.emplace(increment->stream, *increment->record);
     increment->reader = std::make_unique<Reader>(*this, *increment);
     increment->reader->ShareLinks(*_increments.front()->reader);

@@ -46,17 +46,20 @@ HyxQelContentsReader::HyxQelContentsReader(HyxQelContents& contents, HyxRootShar
     : _contents(contents), _stream(contents.stream), _engine(_stream.GetEngine()), _shared(shared),
       _container(HyxRequired(shared._Container)), _definition(contents.definition),
       _version(_definition.GetVersionNumber()), _subscriber(subscriber),
-      _keepsStates(_version >= WithStatesOfReplays && (_engine.GetAssociatedQelReplay() || _engine.IsReplayContext())) {
-}
+      _keepsStates(_version >= WithStatesOfReplays && (_engine.GetAssociatedQelReplay() || _engine.IsReplayContext())),
+      _unreadOutside(shared._UnreadLoads - 1) {}
 
 HyxQelContentsReader::~HyxQelContentsReader() {
   _engine.ResetToRawBehaviour();
-  _container.QuickTagClose();
+  if (_hasTable) _container.QuickTagClose();
 }
 
 // The container and its objects
 
-void HyxQelContentsReader::OpenTable(unsigned sizeHint) { _container.QuickTagOpen(sizeHint); }
+void HyxQelContentsReader::OpenTable(unsigned sizeHint) {
+  _container.QuickTagOpen(sizeHint);
+  _hasTable = true;
+}
 
 void HyxQelContentsReader::Restart() { _container.SetLoadState(HyxQelFusion::LoadStarted); }
 
@@ -149,6 +152,11 @@ void HyxQelContentsReader::ReadContainer() {
 }
 
 void HyxQelContentsReader::ReadObjects() {
+  // Whoever hears of sizes may remove objects that wait, or that others link to.
+  std::vector<HyxKept<HyxQelObject>> kept;
+  if (_sizeSubscriber)
+    for (HyxQelObject* object : _container.Objects()) kept.push_back(HyxKeep(object));
+
   BeginObjects();
   ForEachMade([&](HyxQelObject* object, const Header& header, u64 position) {
     if (!object && Find(header.tag).reader)
@@ -218,8 +226,10 @@ void HyxQelContentsReader::ReadValues(const Pending& pending) {
   std::vector<Link>& links = _waiting->links;
   _interfaces.RemoveAll();
   bool isWhole = true;
+  if (object->IsRemoved()) HyxQelStreamQelImpl::CorruptedContainerThrow();   // it was made and has gone
   for (size_t i = firstLink; i < links.size(); ++i) {
     HyxQelObject* const linked = links[i].object;
+    if (linked && linked->IsRemoved()) HyxQelStreamQelImpl::CorruptedContainerThrow();
     _interfaces.Append(linked ? static_cast<HyxIQelObject*>(linked->GetInterface()) : nullptr);
     if (!links[i].reader) isWhole = false;
   }
@@ -247,8 +257,8 @@ void HyxQelContentsReader::GiveUp(HyxQelObject& object) {
 
 void HyxQelContentsReader::NoteForCorrection(short type, HyxQelObject* object) {
   auto entry = std::ranges::find(_toCorrect, type, &ToCorrect::type);
-  if (entry == _toCorrect.end()) entry = _toCorrect.insert(entry, {type, {}});
-  entry->objects.push_back(object);
+  if (entry == _toCorrect.end()) entry = _toCorrect.emplace(entry, ToCorrect{type, {}});
+  entry->objects.push_back(HyxKeep(object));
 }
 
 // Behind the objects
@@ -293,6 +303,11 @@ void HyxQelContentsReader::ReadAttributes() {
   _shared._LastStreamSize = _engine.GetReadPosition() - _contents.start;
 }
 
+void HyxQelContentsReader::CleanTemporary() {
+  _engine.CleanTemporary(&_container, 1, /*keepTables*/ 0);
+  _shared._UnreadLoads = _unreadOutside;
+}
+
 void HyxQelContentsReader::RestoreStates() {
   if (!_keepsStates) return;
   ForEachMade([&](HyxQelObject* object, Header header, u64) {
@@ -315,7 +330,8 @@ void HyxQelContentsReader::Correct() {
     HyxQelVersionDefinition::Correction correct = nullptr;
     _definition.GetCorrection(type, correct);
     if (!correct) HyxQelnull();
-    for (HyxQelObject* object : objects) correct(*object);
+    for (const HyxKept<HyxQelObject>& object : objects)
+      if (!object->IsRemoved()) correct(*object);
   }
 }
 
@@ -338,6 +354,7 @@ void HyxQelContentsReader::Unserialize_BigScaleRattrap() {
 }
 
 void HyxQelContentsReader::Conclude() {
+  _lastTag = _shared._MaxTag;
   _container.SetFinishUnstream();
   if (!(_shared._Status & HyxRootSharedDataQel::Unstreamed)) {
     _shared._Status |= HyxRootSharedDataQel::UnstreamedOnce;
@@ -367,7 +384,8 @@ void HyxQelContentsReader::Freeze() {
   // Mostly these are all. A walk along the chain takes three times as long: it learns from each object where the next
   // one lies, and so waits for the memory of each.
   if (FreezeMade() == _shared._ObjectCount) return;
-  for (HyxQelObject* object : _container.Objects()) object->PermanentFrozen();
+  for (HyxQelObject* object : _container.Objects())
+    if (object->GetPersistentTag() <= _lastTag) object->PermanentFrozen();   // a listener may have made the others
 }
 
 unsigned HyxQelContentsReader::FreezeMade() {

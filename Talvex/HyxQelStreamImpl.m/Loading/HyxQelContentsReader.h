@@ -98,8 +98,8 @@ protected:
   void ReadForeignGeometry();
   // Reads all other attributes.
   void ReadAttributes();
-  // Lets go of the tables that topology needs while objects and attributes are read.
-  void CleanTemporary() { _engine.CleanTemporary(&_container, 1, /*keepTables*/ 0); }
+  // To be called when all objects and attributes are read: lets go of the tables that topology has needed for that.
+  void CleanTemporary();
   // Makes the objects touched, frozen and persistent as their records say, if these do.
   void RestoreStates();
 
@@ -121,8 +121,8 @@ protected:
   void Conclude();
   // Tells the subscriber that the load has ended.
   void TellOfEnd();
-  // These two freeze all objects of the factory, and those that the load has made. They do nothing if the records say
-  // which objects are frozen. The second answers how many it has frozen.
+  // These two freeze all objects that the factory had when the load concluded, and those that the load has made. They
+  // do nothing if the records say which objects are frozen. The second answers how many it has frozen.
   void Freeze();
   unsigned FreezeMade();
 
@@ -165,7 +165,7 @@ private:
   // The objects of one type whose version has a correction.
   struct ToCorrect {
     short type;
-    std::vector<HyxQelObject*> objects;
+    std::vector<HyxKept<HyxQelObject>> objects;
   };
 
   void ReadLinks(HyxQelObject&, u64 position);
@@ -176,7 +176,10 @@ private:
   void ReadForeignSection();
   void Unserialize_IsFilenamed();
 
+  const int _unreadOutside;   // the loads that this one runs in, as far as they have yet to read something
   HyxIQelUnknown* _sizeSubscriber = nullptr;
+  bool _hasTable = false;
+  unsigned _lastTag = 0;   // of the factory, when the load concluded
 
   // The container's record begins with those of the objects.
   Header _header;

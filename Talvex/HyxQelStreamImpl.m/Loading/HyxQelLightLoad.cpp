@@ -8,6 +8,7 @@
 #include "HyxQelErrorLog.h"
 #include "HyxQelEvents.h"
 #include "HyxQelExtensionsForPart.h"
+#include "HyxQelLoadAttempt.h"
 #include "HyxQelLoads.h"
 #include "HyxQelOutput.h"
 #include "HyxQelRestToLoad.h"
@@ -20,16 +21,26 @@ typedef unsigned long long u64;
 using SharedData = HyxRootSharedDataQel;
 
 class LoadInParts : protected HyxQelContentsReader {
-protected:
-  using HyxQelContentsReader::HyxQelContentsReader;
+public:
+  LoadInParts(HyxQelContents& contents, HyxRootSharedDataQel& shared, HyxIQelUnknown* subscriber,
+              HyxQelLoadAttempt& attempt)
+      : HyxQelContentsReader(contents, shared, subscriber), _attempt(attempt) {}
 
-  // To be called at the very end with the tags in the order of the record, which is that of the whole model.
-  void NoteOrder(const std::vector<unsigned>& tags);
+protected:
+  // Puts the objects into the order of their tags here, which is that of the record and so of the whole model.
+  // Listeners may save the model as soon as they hear of it.
+  void Arrange(const std::vector<unsigned>& tags);
+
+private:
+  HyxQelLoadAttempt& _attempt;
 };
 
-void LoadInParts::NoteOrder(const std::vector<unsigned>& tags) {
+void LoadInParts::Arrange(const std::vector<unsigned>& tags) {
+  std::vector<HyxQelObject*> objects;
+  objects.reserve(tags.size());
   for (const unsigned tag : tags)
-    if (HyxQelObject* const object = Find(tag).object) _shared._RestToLoad->inOrder.push_back(object);
+    if (HyxQelObject* const object = Find(tag).object) objects.push_back(object);
+  _attempt.Arrange(objects);
 }
 
 class LightLoad : LoadInParts {
@@ -100,14 +111,14 @@ void LightLoad::Run() {
   CleanTemporary();
   RestoreStates();
   Correct();
+  HyxQelRestToLoad& rest = *_shared._RestToLoad;
+  Arrange(rest.loaded);
+  std::ranges::sort(rest.loaded);
 
   _shared.DefineIsDoing(HyxQelFactoryLightDesignMode);
   _shared._Status |= SharedData::LightDesignModeInSession;
   Conclude();
   Freeze();
-  HyxQelRestToLoad& rest = *_shared._RestToLoad;
-  NoteOrder(rest.loaded);
-  std::ranges::sort(rest.loaded);
 }
 
 void LightLoad::FindRecords() {
@@ -119,6 +130,8 @@ void LightLoad::FindRecords() {
   if (!std::ranges::is_sorted(_records, {}, &Record::tag)) std::ranges::sort(_records, {}, &Record::tag);
   if (std::ranges::adjacent_find(_records, {}, &Record::tag) != _records.end())
     HyxQelStreamQelImpl::CorruptedContainerThrow();   // two objects have one tag
+  // What a listener makes meanwhile must not get the tag of an object that is to come later.
+  if (!_records.empty()) _shared._MaxTag = std::max(_shared._MaxTag, _records.back().tag);
 }
 
 // Creates the light objects and the datums, with all that they are defined on. The data of foreign geometry belongs to
@@ -209,11 +222,11 @@ void RestLoad::Complete() {
   Unserialize_UnExtrapolate();
   HyxGeoClean::RunAt(HyxQelEvent_Open, factory);
   _shared._Status |= SharedData::LightDesignModeInSession;
+  Arrange(_recordTags);
   Conclude();
   FreezeMade();
   _shared.SetInitialSelection(_contents.roots.release());   // and not what the user has saved meanwhile
   HyxQelExtensionsForPart::FullLoadingJustOccured(factory);
-  NoteOrder(_recordTags);
   hyxvdnqel();
 }
 
@@ -250,12 +263,14 @@ void RestLoad::TakeAttributesBack() {
 
 }
 
-void HyxQelLoads::LoadLight(HyxQelContents& contents, HyxRootSharedDataQel& shared, HyxIQelUnknown* subscriber) {
-  LightLoad(contents, shared, subscriber).Run();
+void HyxQelLoads::LoadLight(HyxQelContents& contents, HyxRootSharedDataQel& shared, HyxIQelUnknown* subscriber,
+                            HyxQelLoadAttempt& attempt) {
+  LightLoad(contents, shared, subscriber, attempt).Run();
 }
 
-void HyxQelLoads::LoadRest(HyxQelContents& contents, HyxRootSharedDataQel& shared, HyxIQelUnknown* subscriber) {
-  RestLoad(contents, shared, subscriber).Run();
+void HyxQelLoads::LoadRest(HyxQelContents& contents, HyxRootSharedDataQel& shared, HyxIQelUnknown* subscriber,
+                           HyxQelLoadAttempt& attempt) {
+  RestLoad(contents, shared, subscriber, attempt).Run();
 }
 
 // What objects leave for the load of the rest

@@ -1,31 +1,33 @@
 #include "HyxQelLoadAttempt.h"
 #include "HyxGuards.h"
-#include "HyxQelContainer.h"
 #include "HyxQelRestToLoad.h"
 #include <algorithm>
 
 HyxQelLoadAttempt::HyxQelLoadAttempt(HyxQelContainer& container)
-    : _container(container), _shared(*container.GetSharedData()), _lastObject(container._chain.Last()),
+    : _container(container), _shared(*container.GetSharedData()), _start(container, container._chain.Last()),
       _loadState(container.IsUnstreamed()), _origin(_shared), _sizes(_shared), _uuid(_shared._Uuid),
       _datums(_shared._Datums), _initURL(_shared._InitURL), _hasSelection(_shared._InitialSelection),
-      _streamSize(_shared._LastStreamSize), _status(_shared._Status), _maxTag(_shared._MaxTag),
-      _loadedMaxTag(_shared._LoadedMaxTag), _persistentCount(_shared._PersistentCount) {}
+      _hasRestToLoad(_shared._RestToLoad), _streamSize(_shared._LastStreamSize), _status(_shared._Status),
+      _maxTag(_shared._MaxTag), _loadedMaxTag(_shared._LoadedMaxTag) {}
 
-HyxQelLoadAttempt::~HyxQelLoadAttempt() {
-  if (!_hasSucceeded) Undo();
+HyxQelLoadAttempt::~HyxQelLoadAttempt() { GiveUp(); }
+
+void HyxQelLoadAttempt::GiveUp() {
+  if (!std::exchange(_isOver, true)) Undo();
 }
 
 void HyxQelLoadAttempt::Arrange(const std::vector<HyxQelObject*>& objects) {
-  auto& chain = _container._chain;
-  for (HyxQelObject* object : objects) chain.MoveToEnd(object);
-  while (!objects.empty() && chain.First() != objects.front()) chain.MoveToEnd(chain.First());
+  const HyxQelObject* const firstNew = HyxQelContainer::Walk(_start).Next();
+  for (HyxQelObject* object : _container.Objects()) {
+    if (object == firstNew) break;
+    _formerOrder.push_back(HyxKeep(object));
+  }
+  PutInFront(objects);
 }
 
 std::vector<HyxKept<HyxQelObject>> HyxQelLoadAttempt::GetObjects() const {
   std::vector<HyxKept<HyxQelObject>> objects;
-  const auto& chain = _container._chain;
-  for (HyxQelObject* object = _lastObject ? chain.After(_lastObject) : chain.First(); object;
-       object = chain.After(object))
+  for (HyxQelContainer::Walk walk(_start); HyxQelObject* const object = walk.Next();)
     objects.push_back(HyxKeep(object));
   return objects;
 }
@@ -36,22 +38,37 @@ void HyxQelLoadAttempt::MixOrigins() {
   _shared.TakeOriginOf(ofRecord);
 }
 
+void HyxQelLoadAttempt::PutInFront(const std::vector<HyxQelObject*>& objects) {
+  auto& chain = _container._chain;
+  for (HyxQelObject* object : objects) chain.MoveToEnd(object);
+  while (!objects.empty() && chain.First() != objects.front()) chain.MoveToEnd(chain.First());
+}
+
 void HyxQelLoadAttempt::Undo() {
+  typedef HyxQelContainer::Walk Walk;
+  std::vector<HyxQelObject*> former;
+  for (const HyxKept<HyxQelObject>& object : _formerOrder)
+    if (!object->IsRemoved()) former.push_back(object.get());
+  PutInFront(former);
+  const Walk start = _formerOrder.empty() ? Walk(_start) : Walk(_container, former.empty() ? nullptr : former.back());
+
+  // What a listener has saved in a chain keeps its tag there, though the object goes.
+  bool areTagsInUse = false;
+  for (Walk walk(start); const HyxQelObject* const object = walk.Next();)
+    areTagsInUse |= object->WasIncrementallySaved() != 0;
   _container.SetLoadState(_loadState);
-  _container.AbandonObjects(_lastObject);
+  _container.AbandonObjects(start);
   RestoreDatums();
   static_cast<HyxQelStreamOrigin&>(_shared) = _origin;
   static_cast<HyxQelModelSizes&>(_shared) = _sizes;
   _shared._Uuid = _uuid;
-  if (!(_status & HyxRootSharedDataQel::PartlyLoaded)) _shared._RestToLoad.reset();
-  if (_shared._RestToLoad) _shared._RestToLoad->inOrder.clear();
+  if (!_hasRestToLoad) _shared._RestToLoad.reset();
   if (!_hasSelection) _shared.SetInitialSelection(nullptr);
   _shared._InitURL = _initURL;
   _shared._LastStreamSize = _streamSize;
   _shared._Status = _status;
-  _shared._MaxTag = _maxTag;
+  if (!areTagsInUse) _shared._MaxTag = _maxTag;
   _shared._LoadedMaxTag = _loadedMaxTag;
-  _shared._PersistentCount = _persistentCount;
 }
 
 // The datums that a load has set were objects of its own.

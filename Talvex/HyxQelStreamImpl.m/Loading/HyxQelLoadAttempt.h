@@ -1,18 +1,20 @@
 #pragma once
-#include "HyxQelObject.h"
+#include "HyxQelContainer.h"
 #include "HyxRootSharedDataQel.h"
 
 // One load. Make it before the header of the record is read. Unless Succeed is called, its end removes the objects that
-// have come since, and puts back what the load has set in the factory.
+// have come since, also those that listeners have made, and puts back what the load has set in the factory.
 class HyxQelLoadAttempt {
 public:
   explicit HyxQelLoadAttempt(HyxQelContainer&);
   HyxQelLoadAttempt(const HyxQelLoadAttempt&) = delete;
   ~HyxQelLoadAttempt();
 
-  void Succeed() { _hasSucceeded = true; }
+  void Succeed() { _isOver = true; }
+  // Does now what the end would do.
+  void GiveUp();
 
-  // Puts these objects in front of all others, in this order. An attempt that may still fail goes by the former order.
+  // Puts these objects in front of all others, in this order, until the attempt fails.
   void Arrange(const std::vector<HyxQelObject*>&);
 
   // Answers the objects that have come since.
@@ -22,23 +24,24 @@ public:
   void MixOrigins();
 
 private:
+  void PutInFront(const std::vector<HyxQelObject*>&);
   void Undo();
   void RestoreDatums();
 
   HyxQelContainer& _container;
   HyxRootSharedDataQel& _shared;
-  bool _hasSucceeded = false;
+  bool _isOver = false;
 
   // The state that a load may change.
-  HyxQelObject* const _lastObject;   // of the container's chain; null when it was empty
+  const HyxQelContainer::Walk _start;                // goes on with the first object that has come since
+  std::vector<HyxKept<HyxQelObject>> _formerOrder;   // of those in front of it, once they are arranged anew
   const HyxQelFusion::LoadState _loadState;
   const HyxQelStreamOrigin _origin;
   const HyxQelModelSizes _sizes;
   const std::optional<HyxUuid> _uuid;
   const std::array<HyxGeometry*, 7> _datums;
   const HyxUnicodeString _initURL;
-  const bool _hasSelection;
+  const bool _hasSelection, _hasRestToLoad;
   const unsigned long long _streamSize;
   const unsigned _status, _maxTag, _loadedMaxTag;
-  const int _persistentCount;
 };

@@ -24,10 +24,6 @@ struct HyxQelRestToLoad {
   std::vector<unsigned> attributes;   // the numbers of those that are loaded, in ascending order
   std::optional<HyxQelLimitDataRecord> limitData;
 
-  // The objects of the last load in the order that they are to have in the factory. It is empty when the load has
-  // ended.
-  std::vector<HyxQelObject*> inOrder;
-
   // The attributes that the load of the rest has put on objects that were there before.
   struct NewAttribute {
     HyxKept<HyxQelObject> object;

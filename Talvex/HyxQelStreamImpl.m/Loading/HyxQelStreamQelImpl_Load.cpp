@@ -38,19 +38,16 @@ bool IsNew(const SharedData& shared) {
          !shared._Container->HasBeenLoaded();
 }
 
-bool MayLoad(HyxQelUnserialize how, const SharedData& shared) {
-  if (how == Unset) return true;
-  if (how == Injection) return false;
-  if (how == Complementary) return shared._Container->HasBeenLoaded() && (shared._Status & SharedData::PartlyLoaded);
-  return IsNew(shared);
+// The key of the error says little, so the load error tells the reason.
+[[noreturn]] void Refuse(const char* reason) {
+  HyxQelExplicitErrorLoad::SetLoadError(reason);
+  Error::Raise(Error::UnknownObjectType);
 }
 
-// The key of the error says little, so the load error tells the reason.
-void CheckMayLoad(HyxQelUnserialize how, const SharedData& shared) {
-  if (MayLoad(how, shared)) return;
-  HyxQelExplicitErrorLoad::SetLoadError(how == Complementary ? "The factory doesn't lack the rest of a model."
-                                                             : "The factory is in use. A model needs a new one.");
-  Error::Raise(Error::UnknownObjectType);
+// Only an injection may run inside another load of the factory.
+void CheckMayBegin(HyxQelUnserialize how, const SharedData& shared) {
+  if (shared._IsBeingLoaded) Refuse("The factory is being loaded.");
+  HyxQelLoads::CheckFits(how, shared);
 }
 
 // Whether the objects come beside others. A new factory takes chosen objects that way too.
@@ -61,10 +58,7 @@ bool IsAddition(const HyxQelStreamQelImpl& engine, HyxQelUnserialize how, const 
 
 // A light load needs the tags of the light objects, and is a complementary one when the factory holds some already.
 HyxQelUnserialize ChooseLoad(HyxQelUnserialize how, bool hasLightTags, const SharedData& shared) {
-  if (how == Unset && hasLightTags) {
-    how = IsNew(shared) ? Partial : Complementary;
-    CheckMayLoad(how, shared);
-  }
+  if (how == Unset && hasLightTags) how = IsNew(shared) ? Partial : Complementary;
   if (how == Unset || (how == Partial && !hasLightTags)) return Full;
   return how == Partial && HyxWakeUpEnv::IsEnable("GM") ? Full : how;
 }
@@ -78,13 +72,27 @@ void Fill(HyxRawCollHyxULONGPTR& list, const std::vector<unsigned>& lightTags, H
     for (const unsigned tag : lightTags) list.Append(tag);
 }
 
-// What holds for the whole process while a record or a chain is loaded.
+// What holds while a record or a chain is loaded.
 struct OngoingLoad {
+  explicit OngoingLoad(SharedData& shared) : loading(shared), unread(shared._UnreadLoads, shared._UnreadLoads + 1) {}
+
+  const SharedData::Loading loading;
+  const HyxScopedValue<int> unread;
   const HyxQelTransaction transaction{HyxQelTransaction::ContainerLoad};
   // An attribute whose data is a model loads it while its own data is read.
   const HyxScopedValue<HyxQelAttribute*> noAttribute{HyxMathStreamImpl::_CurrentAttribute, nullptr};
 };
 
+}
+
+void HyxQelLoads::CheckFits(HyxQelUnserialize how, const SharedData& shared) {
+  if (how == Unset) return;
+  if (how == Complementary) {
+    if (!shared._Container->HasBeenLoaded() || !(shared._Status & SharedData::PartlyLoaded))
+      Refuse("The factory doesn't lack the rest of a model.");
+  } else if (how == Injection || !IsNew(shared)) {
+    Refuse("The factory is in use. A model needs a new one.");
+  }
 }
 
 void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnserialize how, const SharedData* shared,
@@ -98,7 +106,7 @@ void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnseri
     chain.Append(&stream);
     return Unserialize_Incremental(chain, shared);
   }
-  CheckMayLoad(how, *shared);
+  CheckMayBegin(how, *shared);
 
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMLoad);
   const LoadOptions options{how, isLight || how == Partial, tags};
@@ -128,12 +136,12 @@ void HyxQelStreamQelImpl::Unserialize_Incremental(HyxListPtrHyxQelStream& oldest
   if (HyxSettings::Get().HyxIncrementalSilentError_Unstream) return;
   HyxQelContainer& container = HyxRequired(HyxRequired(shared)._Container);
   HyxRequired(container.GetExplicitFactory());
-  CheckMayLoad(Incremental, *shared);
+  CheckMayBegin(Incremental, *shared);
 
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMLoad);
-  const OngoingLoad ongoing;
-  HyxQelLoadAttempt attempt(container);
+  const OngoingLoad ongoing(*container.GetSharedData());
   HyxQelIncrementalLoad load(oldestFirst, container, HyxQelContainer::GetFactoryLifeObserved());
+  HyxQelLoadAttempt attempt(container);   // whoever hears of a failure may work there, so this one ends first
   load.Run();
   attempt.Succeed();
   load.TellOfSuccess();
@@ -156,7 +164,7 @@ void HyxQelStreamQelImpl::Unserialize_Injection(HyxQelStream& stream, HyxQelUnst
 
 void HyxQelStreamQelImpl::LoadRecord(HyxQelStream& stream, SharedData& shared, const LoadOptions& options) {
   const HyxDumpComment comment(stream, "Unserialize_QelGeom");
-  const OngoingLoad ongoing;
+  const OngoingLoad ongoing(shared);
   ReadRecord(stream, shared, options);
 }
 
@@ -166,16 +174,16 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
   HyxQelOpenRecord record(stream, *shared._Container, options.how);
   record.Open();
   if (isAddition) attempt.MixOrigins();
-  Unserialize_Contents(stream, shared, options, record);
+  Unserialize_Contents(stream, shared, options, record, attempt);
   record.Close(options.how == Injection && isAddition ? HeaderIsGivenUp : HeaderCloses);
   attempt.Succeed();
-  if (shared._RestToLoad) attempt.Arrange(std::exchange(shared._RestToLoad->inOrder, {}));
-  if (!(shared._Status & SharedData::PartlyLoaded)) shared._RestToLoad.reset();
+  // A listener may inject something while the rest is loaded, which still needs it.
+  if (options.how != Injection && !(shared._Status & SharedData::PartlyLoaded)) shared._RestToLoad.reset();
   record.Measure(StepHasEnded);
 }
 
 void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData& shared, const LoadOptions& options,
-                                               const HyxQelOpenRecord& record) {
+                                               const HyxQelOpenRecord& record, HyxQelLoadAttempt& attempt) {
   HyxQelContainer& container = *shared._Container;
   HyxGeoFactory* const factory = container.GetExplicitFactory();
   HyxIQelUnknown* const subscriber = HyxQelContainer::GetFactoryLifeObserved();
@@ -185,7 +193,11 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
   const int version = record.GetDefinition().GetVersionNumber();
   const HyxScopedValue utilities(_isGeomUtilActive, _isGeomUtilActive && version >= WithUtilitiesBuffer);
   HyxQelUnserialize how;
-  tell(Life::Before);
+  {
+    const int injections = options.how == Injection;   // so far, the factory holds a whole model
+    const HyxScopedValue unread(shared._UnreadLoads, shared._UnreadLoads - injections);
+    tell(Life::Before);
+  }
   try {
     CleanTemporary(&container, 1, /*keepTables*/ !options.isLight);
     HyxQelContents contents(stream, record);
@@ -194,14 +206,14 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
     if (SharedData::_HistoricalBinary && !shared._Historical) shared._HistoricalLightTags = contents.lightTags;
     ResetLoadMode();
     how = ChooseLoad(options.how, options.isLight && !contents.lightTags.empty(), shared);
+    if (how != Injection) HyxQelLoads::CheckFits(how, shared);   // whoever has heard of it may have used the factory
     switch (how) {
       case Full:
-        if (!IsNew(shared)) HyxQelnull();
         if (options.exact) HyxQelLoads::LoadConverted(contents, shared, *options.exact, subscriber);
         else HyxQelLoads::LoadAll(contents, shared, subscriber);
         break;
-      case Partial: HyxQelLoads::LoadLight(contents, shared, subscriber); break;
-      case Complementary: HyxQelLoads::LoadRest(contents, shared, subscriber); break;
+      case Partial: HyxQelLoads::LoadLight(contents, shared, subscriber, attempt); break;
+      case Complementary: HyxQelLoads::LoadRest(contents, shared, subscriber, attempt); break;
       case Injection:
         if (IsAddition(*this, how, shared)) HyxQelLoads::Inject(contents, shared, subscriber);
         else HyxQelLoads::LoadAll(contents, shared, subscriber, /*keepsSizes*/ true);
@@ -209,11 +221,12 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
       default: Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
     }
   } catch (...) {
-    // The objects that were read go with their factory, but the stream may be used again.
+    // The stream may be used again.
     _geomUtil = {};
     Clear_AttributesManagement();
     ResetExceptionalRattrap();
     CleanTemporary(&container, 1, /*keepTables*/ 0);
+    attempt.GiveUp();   // whoever hears of it may work there
     HyxIgnoringErrors([&] { tell(Life::During); });
     throw;
   }

@@ -42,8 +42,17 @@ void HyxQelInjectionTagMap::Set(unsigned tag, HyxQelObject* object) {
 }
 
 HyxIQelObject* HyxQelInjectionTagMap::Find(unsigned tag) const {
+  HyxIQelObject* const object = FindEver(tag);
+  return object && !object->IsNull() ? object : nullptr;
+}
+
+bool HyxQelInjectionTagMap::HasLeft(unsigned tag) const {
+  const HyxIQelObject* const object = FindEver(tag);
+  return object && object->IsNull();
+}
+
+HyxIQelObject* HyxQelInjectionTagMap::FindEver(unsigned tag) const {
   unsigned long long address = 0;
   Locate(tag, address);
-  HyxIQelObject* const object = AsObject(address);
-  return object && !object->IsNull() ? object : nullptr;
+  return AsObject(address);
 }

@@ -98,9 +98,11 @@ void HyxQelStreamQelImpl::CreateObjectUnStream(HyxQelContainer* container, HyxQe
     const HyxAtScopeEnd endUnlessAdded([&] {
       if (!object) created->SelfDestruction();
     });
+    const auto kept = HyxKeep(isNewTag ? created : nullptr);   // whoever hears of an injected object may remove it
     if (isNewTag) container->Add(created, HyxQelContainer::WithNewTag);
     else container->AddLoaded(created, header.tag);
     object = created;
+    if (object->IsRemoved()) CorruptedContainerThrow();
   }
   object->TakeStreamHeader(header);
   if (IsDumping()) {

@@ -64,10 +64,12 @@ HyxUnicodeString NameOf(int version) { return std::to_string(version).c_str(); }
 HyxQelContentsWriter::HyxQelContentsWriter(HyxQelStream& stream, HyxQelContainer& container, int version,
                                            const HyxQelStreamControl* control, const Request& request)
     : _stream(stream), _engine(stream.GetEngine()), _container(container),
-      _shared(HyxRequired(container.GetSharedData())), _factory(HyxRequired(container.GetExplicitFactory())),
-      _target(TargetOf(_engine, version)), _version(_target.GetVersionNumber()), _control(control), _request(request) {}
+      _shared(HyxRequired(container.GetSharedData())), _open(_shared),
+      _factory(HyxRequired(container.GetExplicitFactory())), _target(TargetOf(_engine, version)),
+      _version(_target.GetVersionNumber()), _control(control), _request(request) {}
 
 void HyxQelContentsWriter::Serialize_Factory() {
+  if (_shared._UnreadLoads > 0) HyxTalvexInternalError::Raise(HyxTalvexInternalError::PartlyLoaded, "Save");
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMSave);
   const HyxQelWrite mode = NameOfMode();
   const bool mayClean = _engine.IsCleanAuthorized() && _request.mode != SerializeModified;

@@ -4,6 +4,7 @@
 #include "HyxQelObject.h"
 #include "HyxQelStreamHistory.h"
 #include "HyxQelStreamQelImpl.h"
+#include "HyxRootSharedDataQel.h"
 #include <vector>
 
 class HyxQelStreamList;
@@ -71,6 +72,7 @@ private:
   HyxQelStreamQelImpl& _engine;
   HyxQelContainer& _container;
   HyxRootSharedDataQel& _shared;
+  const HyxRootSharedDataQel::HeldOpen _open;
   HyxGeoFactory& _factory;
   const HyxQelVersionDefinition& _target;
   const int _version;   // the number of _target

@@ -97,8 +97,9 @@ void HyxQelStreamQelImpl::Serialize_Aside(HyxQelStream& stream, const HyxListPtr
 }
 
 void HyxQelStreamQelImpl::KeepExplicitObjects(HyxQelContainer& container) {
-  const HyxRootSharedDataQel& shared = HyxRequired(container.GetDefinition());
+  HyxRootSharedDataQel& shared = HyxRequired(container.GetSharedData());
   if (shared._PersistentCount == static_cast<int>(shared._ObjectCount)) return;   // as in most saves but the first
+  const HyxRootSharedDataQel::HeldOpen open(shared);
   const auto keep = [](HyxQelObject& object) {
     if (object.IsExplicit() && !object.IsRemoved()) object.SetPersistent(1);
   };

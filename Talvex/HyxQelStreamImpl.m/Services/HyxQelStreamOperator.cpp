@@ -74,11 +74,15 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
                                        HyxListPtrHyxIQelObject& objects, unsigned char strict) {
   HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(_factory.get()));
   HyxQelStreamQelImpl& engine = stream.GetEngine();
+  // Inside another load, the tags of this record stand for other objects.
+  const HyxScopedValue map(shared._LoadTagMap, shared._IsBeingLoaded ? nullptr : shared._LoadTagMap);
+  const HyxRootSharedDataQel::Loading loading(shared);
   const Restriction restriction(engine, known, objects, strict);
   u64 end;
   unsigned short level;
   engine.OpenReadStreamHeader(end, level);
   std::vector<HyxKept<HyxQelObject>> added;
+  std::vector<HyxKept<HyxIQelObject>> found;   // those of the tags
   const auto read = [&] {
     unsigned count;
     engine.ReadULong(count, "NumberOfGeometries");
@@ -96,16 +100,14 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
       HyxIQelObject* const object = isRenumbered ? shared._LoadTagMap->Find(tag) : _factory->FindObjectFromTag(tag);
       return object || !known ? object : known->KeyLocate(tag);
     };
-    HyxListPtrHyxIQelObject found;
     for (const unsigned tag : tags) {
-      found.Append(find(tag));
-      if (!found[found.Size()])
-        HyxQelStreamQelImpl::CorruptedContainerThrow();   // announced, but not among the objects
+      const bool hasLeft = shared._LoadTagMap && shared._LoadTagMap->HasLeft(tag);
+      HyxIQelObject* const object = hasLeft ? nullptr : find(tag);
+      if (!object && !hasLeft) HyxQelStreamQelImpl::CorruptedContainerThrow();   // announced, but not among the objects
+      if (object) found.push_back(HyxKeep(object));
     }
-    for (HyxIQelObject* object : found) {
-      object->IsQelKb()->Show();
-      objects.Append(object);
-    }
+    for (const HyxKept<HyxIQelObject>& object : found)
+      if (!object->IsNull()) object->IsQelKb()->Show();   // whoever hears of it may remove others
     added = attempt.GetObjects();
     if (strict)
       for (const HyxKept<HyxQelObject>& object : added) known->Insert(object->GetInterface());
@@ -114,9 +116,11 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
   HyxDoThenAlways(read, [&] { engine.CloseReadStreamHeader(end, level); });
   // Who listens can't make the load fail any more, but may remove objects.
   for (const HyxKept<HyxQelObject>& object : added) {
-    if (object->IsRemoved() || !object->IsExplicit()) continue;
+    if (object->IsRemoved() || !object->IsExplicit() || !object->HasBeenLoaded()) continue;
     HyxIgnoringErrors([&] { shared._Container->Callback(object->GetInterface(), HyxQelEventCallback::Created); });
   }
+  for (const HyxKept<HyxIQelObject>& object : found)
+    if (!object->IsNull()) objects.Append(object.get());
   return S_OK;
 }
 

@@ -3,14 +3,18 @@
 // Each operation runs once for each of its events and each kind of work, which is done there. Afterwards a whole save
 // of the model and its chain of saves must load, and be alike. A new row of either table is tried with all of the
 // other.
+#include "HyxMacroPoint.h"
+#include "HyxQelErrorLog.h"
 #include "HyxQelQuerySession.h"
+#include "HyxQelStreamOperator.h"
 #include "HyxTalvexError.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/SavedChain.h"
 
 namespace {
 
-// Calls hear(event) at each event of a factory, but not at those of the work that is done there.
+// Calls hear(event) at each event of a factory, and when a Witness is saved or loaded, but not at what comes of the
+// work that is done there.
 class EventsOf : HyxQelEventCallback,
                  HyxQelEventGraphicModification,
                  HyxQelEventRemoveComponent,
@@ -23,7 +27,18 @@ public:
       : HyxQelEventCallback(model.factory), HyxQelEventGraphicModification(model.factory),
         HyxQelEventRemoveComponent(model.factory, HyxGeometryType),
         HyxQelEventImplicitFactoryLife(HyxQelQuerySession()), HyxQelEventStreamSizeObject(model.factory),
-        _container(model.container), _hear(std::move(hear)) {}
+        _container(model.container), _hear(std::move(hear)) {
+    current = this;
+  }
+  ~EventsOf() { current = nullptr; }
+
+  void Hear(const char* event, int kind = 0) {
+    if (_isWorking) return;
+    const HyxScopedValue working(_isWorking, true);
+    _hear(std::string(event) + " " + std::to_string(kind));
+  }
+
+  static inline EventsOf* current = nullptr;
 
 private:
   typedef unsigned long long Size;
@@ -47,16 +62,25 @@ private:
   bool IsOurs(const HyxGeoFactory* factory) const {
     return HyxQelContainer::GetContainer(factory, HyxQelImplicit) == _container;
   }
-  void Hear(const char* event, int kind = 0) {
-    if (_isWorking) return;
-    const HyxScopedValue working(_isWorking, true);
-    _hear(std::string(event) + " " + std::to_string(kind));
-  }
 
   const HyxQelContainer* const _container;
   const Handler _hear;
   bool _isWorking = false;
 };
+
+// An attribute whose class does work when it is saved or loaded.
+class Witness : public HyxQelStreamAttribute {
+  HyxDeclareAttribute(Witness)
+  void Stream(HyxQelStream&) const override { Tell("Stream"); }
+  void UnStream(HyxQelStream&) override { Tell("UnStream"); }
+  unsigned char IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 1; }
+
+private:
+  static void Tell(const char* event) {
+    if (EventsOf::current) EventsOf::current->Hear(event);
+  }
+};
+HyxImplementAttribute(Witness, HyxQelStreamAttribute, "WorkInEvents", 1)
 
 // A model with all that its owner has saved of it.
 struct Worked : SavedModel {
@@ -79,6 +103,74 @@ struct Worked : SavedModel {
   std::vector<Bytes> wholeSaves;   // and the chain
 };
 
+// Some objects are defined on others, one of them on a newer one.
+void MakeContents(Worked& model) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(model.factory);
+  HyxCartesianPoint* const point = model.Point(1);
+  HyxMacroPoint* const above = model.factory->CreateMacroPoint();
+  HyxLine* const line = model.factory->CreateLine(point->GetMathPoint(), HyxMathPoint(4, 5, 6));
+  line->PutAttribute(new Measure(3, point));
+  line->PutAttribute(new Witness);
+  model.factory->GetImplicitGeoFactory()->CreateCartesianPoint(2, 0, 0);
+  creator.CreateTabulatedCylinder(line, HyxMathK, 0, 20);
+  above->Append(creator.CreatePointOnCurve(line->CreateParam(1), line));
+}
+
+HyxCartesianPoint& PointOf(Worked& model) { return static_cast<HyxCartesianPoint&>(*model.factory->Next(nullptr)); }
+
+void MakeSavedModel(Worked& model) {
+  MakeContents(model);
+  model.SaveChanges();
+}
+
+HyxListPtrHyxIQelObject ExplicitObjectsOf(const Model& model) {
+  HyxListPtrHyxIQelObject objects;
+  for (HyxGeometry* next = nullptr; (next = model.factory->Next(next));) objects.Append(next);
+  return objects;
+}
+
+// A model as others have saved it: whole with a light object, as a chain, and as chosen objects.
+struct Sample {
+  Sample() {
+    Worked model;
+    MakeSavedModel(model);
+    model.Point(2);
+    PointOf(model).SetX(3);
+    model.SaveChanges();
+    chain = model.files;
+
+    HyxQelStream withLight, chosen;
+    HyxListPtrHyxIQelObject all = ExplicitObjectsOf(model), light;
+    light.Append(all[all.Size()]);
+    HyxIQelObjectsSave(withLight).Save(all, &light);
+    whole = BytesIn(withLight);
+    std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))->Save(chosen, nullptr, all, 0);
+    objects = BytesIn(chosen);
+  }
+  Files chain;
+  Bytes whole, objects;
+};
+Sample& TheSample() {
+  static Sample sample;
+  return sample;
+}
+
+void LoadSample(Worked& model, HyxQelUnserialize how) {
+  Bytes& bytes = TheSample().whole;
+  HyxQelStream stream(bytes.data(), bytes.size());
+  stream.GetEngine().Unserialize_QelGeom(stream, how, model.shared);
+}
+void LoadSampleChain(Worked& model) {
+  Streams streams(TheSample().chain);
+  streams.all.back()->GetEngine().Unserialize_Incremental(streams, model.shared);
+}
+void InjectSample(Worked& model) {
+  Bytes& bytes = TheSample().objects;
+  HyxQelStream stream(bytes.data(), bytes.size());
+  HyxListPtrHyxIQelObject received;
+  std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(model.factory))->Load(stream, nullptr, received, 0);
+}
+
 const struct {
   const char* name;
   void (*run)(Worked&);
@@ -88,32 +180,39 @@ const struct {
        if (HyxGeometry* const newest = model.Newest()) model.factory->Remove(newest);
      }},
     {"makes an object", [](Worked& model) { model.Point(7)->PutAttribute(new Measure(8)); }},
-    {"changes the newest object",
+    {"changes all objects",
      [](Worked& model) {
-       HyxGeometry* const newest = model.Newest();
-       if (!newest) return;
-       newest->IsQelKb()->PutColor(1, 2, 3, /*notify*/ 1);
-       if (newest->IsQelKb()->IsModifiable()) newest->ApplyTransformation({HyxMath3x3Matrix(), {1, 2, 3}});
+       for (HyxGeometry* next = nullptr; (next = model.factory->Next(next));) {
+         next->IsQelKb()->PutColor(1, 2, 3, /*notify*/ 1);
+         HyxIgnoringErrors([&] { next->ApplyTransformation({HyxMath3x3Matrix(), {1, 2, 3}}); });
+       }
      }},
     {"saves the model", [](Worked& model) { model.SaveAll(); }},
     {"saves what has changed", [](Worked& model) { model.SaveChanges(); }},
+    {"injects objects", [](Worked& model) { InjectSample(model); }},
     {"raises an error", [](Worked&) { HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo); }},
-    {"closes the factory", [](Worked& model) { HyxCloseQelContainer(model.factory); }},
+    {"closes the factory", [](Worked& model) { HyxIgnoringErrors([&] { HyxCloseQelContainer(model.factory); }); }},
 };
 
-HyxPoint* MakeContents(Worked& model) {
-  HyxCartesianPoint* const point = model.Point(1);
-  HyxLine* const line = model.factory->CreateLine(point->GetMathPoint(), HyxMathPoint(4, 5, 6));
-  line->PutAttribute(new Measure(3, point));
-  model.factory->GetImplicitGeoFactory()->CreateCartesianPoint(2, 0, 0);
-  return Creator::GetFactoryProtectedInterface(model.factory)->CreatePointOnCurve(line->CreateParam(1), line);
+void CleanUp(Worked& model) {
+  HyxQelObject* const last = model.Newest()->IsQelKb();
+  MakeContents(model);
+  last->CleanNewerUnused(HyxQelObject::CleanCreated);
 }
 
-HyxCartesianPoint& PointOf(Worked& model) { return static_cast<HyxCartesianPoint&>(*model.factory->Next(nullptr)); }
-
-void MakeSavedModel(Worked& model) {
-  MakeContents(model);
-  model.SaveChanges();
+// Implicit objects are told of too, and so each copy.
+void Copy(Worked& model, HyxCloneManager& manager) {
+  const HyxScopedValue implicitToo(HyxQelDebug::EventsOnImplicit, 1);
+  for (HyxIQelObject* object : ExplicitObjectsOf(model)) manager.Add(object);
+  manager.Run();
+}
+void CopyAsIs(Worked& model) {
+  HyxCloneManager manager(model.factory, HyxCloneAll, nullptr);
+  Copy(model, manager);
+}
+void CopyMoved(Worked& model) {
+  HyxTransfoManager manager({HyxMath3x3Matrix(), {1, 2, 3}}, model.factory, HyxTransfoManager::FullDuplicate, nullptr);
+  Copy(model, manager);
 }
 
 const struct {
@@ -126,9 +225,22 @@ const struct {
     {"change an object", MakeSavedModel, [](Worked& model) { PointOf(model).SetX(9); }},
     {"colour an object", MakeSavedModel, [](Worked& model) { PointOf(model).IsQelKb()->PutColor(4, 5, 6, 1); }},
     {"hide an object", MakeSavedModel, [](Worked& model) { HyxQelDebug::NoShow(&PointOf(model)); }},
+    {"clean up", MakeSavedModel, CleanUp},
+    {"copy the objects", MakeSavedModel, CopyAsIs},
+    {"copy the objects to another place", MakeSavedModel, CopyMoved},
+    {"load a model", [](Worked&) {}, [](Worked& model) { LoadSample(model, Full); }},
+    {"load a model in parts", [](Worked&) {},
+     [](Worked& model) {
+       LoadSample(model, Partial);
+       LoadSample(model, Complementary);
+     }},
+    {"load a chain", [](Worked&) {}, LoadSampleChain},
+    {"inject objects", MakeSavedModel, InjectSample},
+    {"inject objects into an empty factory", [](Worked&) {}, InjectSample},
 };
 
 void ExpectNothingLost(Worked& model) {
+  if (model.shared->_Status & HyxRootSharedDataQel::PartlyLoaded) { EXPECT_NO_THROW(LoadSample(model, Complementary)); }
   for (Bytes& bytes : model.wholeSaves) {
     Model loaded;
     EXPECT_FALSE(Load(loaded, bytes)) << "a save that reported success";
@@ -169,4 +281,30 @@ TEST(WorkInEvents, LosesNothing) {
       EXPECT_GT(place, 1) << operation.name << " has no event";
     }
   }
+}
+
+// What a factory holds from its creation on leaves no place for a model.
+TEST(WorkInEvents, OfItsCreationMayFillAFactoryButNotCloseIt) {
+  struct Origins : HyxQelEventImplicitFactoryLife {
+    Origins() : HyxQelEventImplicitFactoryLife(HyxQelQuerySession()) {}
+    void Creating(HyxGeoFactory* factory) override {
+      factory->CreateCartesianPoint(0, 0, 0);
+      closing = MessageIdOf([&] { HyxCloseQelContainer(factory); });
+    }
+    void Closing(HyxGeoFactory*, short) override {}
+    void UnStreaming(HyxGeoFactory*, HyxQelStream*, short) override {}
+    void Streaming(HyxGeoFactory*, HyxQelStream*, short) override {}
+    std::string closing;
+  };
+  Sample& sample = TheSample();
+  Origins origins;
+  {
+    Model model;
+    EXPECT_EQ(model.shared->_ObjectCount, 1u);
+    EXPECT_EQ(origins.closing, "GeoObInCloseFactoryInUse");
+  }
+  Streams whole(sample.chain);
+  EXPECT_FALSE(HyxQelDebug::QelLoadRootContainer(*whole.all.front(), nullptr, 0));
+  const std::string reason = HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr();
+  EXPECT_NE(reason.find("The factory is in use."), std::string::npos) << reason;
 }
