@@ -274,8 +274,9 @@ class HyxQelObject : public HyxQelFusion {
   };
   // Removes the unused objects that come after this one in the chain; on a container, all those of its factory.
   // CleanCreated and CleanAll first make explicit objects implicit, and those that are in use remain so. What only a
-  // removed object referred to goes with it, even if it is older, unless the mode keeps it. A HyxError of a listener
-  // ends the removal quietly.
+  // removed object referred to goes with it, even if it is older, unless the mode keeps it. What listeners make
+  // meanwhile stays. A HyxError of theirs ends the removal quietly. While a load has yet to read what refers to the
+  // objects, the call does nothing.
   //
   // The answer is the number of objects removed, without those that went with them, plus that of objects made implicit.
   // CleanCreated and CleanAll add the number of locked objects in the factory, and report on the error channel.

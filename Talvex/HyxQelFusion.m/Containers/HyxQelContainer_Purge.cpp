@@ -49,6 +49,9 @@ private:
   enum class Work { RemoveImplicit, RemoveAll, Report };
   enum class Bodies { Stay, GoUnlessReferredTo, Go };
 
+  // Tells whether the purge leaves the object alone, whatever else holds for it. A listener may make a new object for
+  // each one that goes, and the purge must end.
+  bool IsSpared(const HyxQelObject&) const;
   void MakeImplicit();
   void FreeWhatIsKept();
   void FreeEquations(HyxQelObject&);
@@ -63,6 +66,7 @@ private:
 
   HyxQelContainer& _container;
   Walk _start;
+  const unsigned _lastTag;   // before the purge
   const int _mode;
   Work _work = Work::RemoveImplicit;
   Bodies _bodies = Bodies::Stay;
@@ -75,7 +79,7 @@ private:
 constinit thread_local const HyxQelContainer::Purge* HyxQelContainer::Purge::running = nullptr;
 
 HyxQelContainer::Purge::Purge(HyxQelContainer& container, HyxQelObject* mark, int mode)
-    : _container(container), _start(container, mark), _mode(mode) {
+    : _container(container), _start(container, mark), _lastTag(container.GetMaxTag()), _mode(mode) {
   const bool isOfPart = container._shared && container._shared->_ExtQelGeom;
   const int level = HyxSettings::Get().FEATURE_UPDATE_CPU;
   if (mode == CleanCreated || mode == CleanAll) {
@@ -100,21 +104,24 @@ int HyxQelContainer::Purge::Run() {
   return _locked + _madeImplicit + _removed;
 }
 
+bool HyxQelContainer::Purge::IsSpared(const HyxQelObject& object) const {
+  return object.HasBeenPersistent() || object.IsRemoved() || object.GetPersistentTag() > _lastTag ||
+         (_mode == CleanCreated && object.HasBeenLoaded());
+}
+
 bool HyxQelContainer::Purge::Removes(HyxQelObject& object) const {
-  if (object.HasBeenPersistent() || object.IsRemoved()) return false;
+  if (IsSpared(object)) return false;
   if (_work == Work::RemoveImplicit && object.IsLocked(nullptr)) {
     if (_controlLevel >= traceObjects)
       _trace << "-CleanNewerUnused Control> Locked " << Named{object} << "\t cannot be deleted \n";
     return false;
   }
-  if (object.IsExplicit() || (_mode == CleanCreated && object.HasBeenLoaded())) return false;
-  return _bodies != Bodies::Stay || !object.IsATypeOf(HyxBodyType);
+  return !object.IsExplicit() && (_bodies != Bodies::Stay || !object.IsATypeOf(HyxBodyType));
 }
 
 void HyxQelContainer::Purge::MakeImplicit() {
   const auto isKept = [this](const HyxQelObject& object) {
-    if (object.HasBeenPersistent() || object.IsRemoved()) return true;
-    if (_mode == CleanCreated && object.HasBeenLoaded()) return true;
+    if (IsSpared(object)) return true;
     if (_bodies == Bodies::Go || !object.IsATypeOf(HyxBodyType)) return false;
     return _bodies == Bodies::Stay || object.GetTrueUseCount() > 0;
   };
@@ -257,7 +264,8 @@ int HyxQelObject::CleanNewerUnused(int mode) {
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_CleanNewerUnused);
   HyxQelContainer& container = HyxRequired(const_cast<HyxQelContainer*>(GetHoldingContainer()));
   if (IsContainer()) hyxvdlistmembers(container.GetFirstInternal(), container.GetObjectsCount());
-  const auto kept = HyxKeep(&container);   // a listener may close the factory
+  if (container._shared && container._shared->_UnreadLoads > 0) return 0;   // what uses an object may come later
+  const auto kept = HyxKeep(&container);                                    // a listener may close the factory
   return HyxQelContainer::Purge(container, IsContainer() ? nullptr : this, mode).Run();
 }
 
