@@ -33,7 +33,8 @@ enum HyxCloneManagerType {
 // Each object gets one image, however many of the others are defined on it. More objects may be added after a run: the
 // next one copies them, and keeps the images that are there. An image that has been removed since is made anew when it
 // is needed. A run that raises leaves no new object behind. An input that has been removed before its run makes that
-// raise, and then leaves the set: the next run copies the rest. The manager may outlive its factories.
+// raise, and then leaves the set: the next run copies the rest. One that a listener removes during the run gets no
+// image. The manager may outlive its factories.
 //
 // Attributes and colours are not copied. A copy is implicit. If the manager was given the explicit factory, ReadImage
 // makes the copy of an explicit object explicit when it answers it. A copy that nobody asks for, and on which nothing

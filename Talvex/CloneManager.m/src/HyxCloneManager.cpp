@@ -85,7 +85,9 @@ HyxIQelObject* HyxCloneManager::CheckedInput(HyxIQelObject* given, const char* m
   if (GetFactory() && GetFactory()->IsNull()) HyxGeoObInError::Raise("GeoObInClosedFactory", method);
   HyxQelValidObject(given);
   HyxIQelObject* const input = HyxQelObject::HyxQelNativeInterfaceImpl(given);
-  if (!input) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
+  const HyxQelContainer* const container = input ? input->IsQelKb()->GetContainerImpl() : nullptr;
+  if (!input || (container && container->IsYetToBeRead(*input->IsQelKb())))
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
   return input;
 }
 
@@ -215,7 +217,10 @@ void HyxCloneManager::MakeImages(const std::vector<int>& inputs) {
 void HyxCloneManager::CopyWithSupports(const std::vector<int>& inputs) {
   const HyxLinkGraph graph = FindLinks(inputs);
   if (_type == HyxCloneSharing) FindShared(graph);
-  for (const int i : graph.SupportsFirst()) MakeImage(graph.AssociationOf(i));
+  for (const int i : graph.SupportsFirst()) {
+    HyxAssociation& association = graph.AssociationOf(i);
+    if (!association.GetIn()->IsNull()) MakeImage(association);   // a listener may have removed it meanwhile
+  }
 }
 
 HyxLinkGraph HyxCloneManager::FindLinks(const std::vector<int>& inputs) {

@@ -188,7 +188,8 @@ void HyxTransfoManager::MakeImagesExplicit(const std::vector<int>& inputs) {
   if (!_isTargetExplicit || !_strategy->MakesExplicitImages()) return;
   HyxForEachDespiteErrors(inputs, [&](int i) {
     const HyxAssociation& association = *_map->GetAssoc(i);
-    if (association.GetOut() != association.GetIn()) association.GetOut()->SetExplicit();
+    HyxIQelObject* const image = association.GetOut();
+    if (image && image != association.GetIn() && !image->IsNull()) image->SetExplicit();
   });
 }
 

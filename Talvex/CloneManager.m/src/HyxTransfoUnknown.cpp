@@ -26,7 +26,10 @@ void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
   const auto needsLinks = [&](const HyxIQelObject* object) { return NeedsLinks(*object); };
   HyxLinkGraph graph(*_manager._map, objects, addLinked, needsLinks);
   Analyse(graph);
-  for (const int i : graph.SupportsFirst()) ComputeImage(graph.AssociationOf(i));
+  for (const int i : graph.SupportsFirst()) {
+    HyxAssociation& association = graph.AssociationOf(i);
+    if (!association.GetIn()->IsNull()) ComputeImage(association);   // a listener may have removed it meanwhile
+  }
 }
 
 HyxIQelObject* HyxTransfoUnknown::ComputeImage(HyxAssociation& association) {
