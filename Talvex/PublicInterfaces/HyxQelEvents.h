@@ -38,6 +38,10 @@ class HyxTopology;
 // subscriptions, its own too: one that is ended is not called any more, and one that is made waits for the next event.
 // An error that a handler raises goes to whoever sent the event.
 //
+// A handler may work in the factory: it may make, change, remove and inject objects, and save the model. An error tells
+// it what has to wait. A factory can't be closed while it is created, saved or loaded. Until a load has read all of its
+// data, the factory can't be saved, and objects that are still to be read can't be copied or moved.
+//
 // Handlers are called on the thread that sends the event. A program that uses factories on several threads makes its
 // subscriptions to the session before it starts them, and ends them afterwards.
 class HyxQelEvents : public HyxQelVirtual {

@@ -85,8 +85,8 @@ HyxIQelObject* HyxCloneManager::CheckedInput(HyxIQelObject* given, const char* m
   if (GetFactory() && GetFactory()->IsNull()) HyxGeoObInError::Raise("GeoObInClosedFactory", method);
   HyxQelValidObject(given);
   HyxIQelObject* const input = HyxQelObject::HyxQelNativeInterfaceImpl(given);
-  const HyxQelContainer* const container = input ? input->IsQelKb()->GetContainerImpl() : nullptr;
-  if (!input || (container && container->IsYetToBeRead(*input->IsQelKb())))
+  const HyxQelObject* const object = HyxQelObject::GetImpl(input);
+  if (!object || HyxRequired(object->GetContainerImpl()).IsYetToBeRead(*object))
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
   return input;
 }

@@ -194,8 +194,9 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
   const HyxScopedValue utilities(_isGeomUtilActive, _isGeomUtilActive && version >= WithUtilitiesBuffer);
   HyxQelUnserialize how;
   {
-    const int injections = options.how == Injection;   // so far, the factory holds a whole model
-    const HyxScopedValue unread(shared._UnreadLoads, shared._UnreadLoads - injections);
+    // Until something is injected, the factory holds a whole model, which may be saved.
+    const bool isInjection = options.how == Injection;
+    const HyxScopedValue unread(shared._UnreadLoads, shared._UnreadLoads - isInjection);
     tell(Life::Before);
   }
   try {
