@@ -7,6 +7,7 @@
 #include "HyxNurbsDefinition.h"
 #include "HyxNurbsShape.h"
 #include "HyxPCurve.h"
+#include "HyxPNurbs.h"
 #include "HyxPeriodicityMarks.h"
 #include "HyxPlane.h"
 #include "HyxRemoveOnError.h"
