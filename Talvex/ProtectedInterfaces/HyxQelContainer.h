@@ -5,7 +5,6 @@
 #include "HyxQelFactoryStatus.h"
 #include "HyxQelMutex.h"
 #include "HyxQelObject.h"
-#include "HyxStreamedKnotVectors.h"
 #include "HyxTolerance.h"
 #include <unordered_map>
 #include <vector>
@@ -135,10 +134,11 @@ class HyxQelContainer : public HyxQelObject {
   // Answers the highest tag so far, and 1 without shared data.
   unsigned GetMaxTag() const;
   // Numbers the objects anew, from 1. That ends what StartIncrementalStream and StartIncrementalPersistencyManagement
-  // began. It is fatal for the factory of a part document.
+  // began. It is fatal for the factory of a part document. While the factory is saved or loaded, it raises
+  // HyxTalvexInternalError::InvalidMethodCall.
   virtual void TassTags();
   // Gives objects of this container the tags that come with them. Any other object that has such a tag gets a new one.
-  // Like TassTags, it ends the records of changes.
+  // Like TassTags, it ends the records of changes, and has to wait for the end of saves.
   void TakeTags(const std::vector<std::pair<HyxQelObject*, unsigned>>&);
   // Makes an object belong to this container without entering the chain. One without a tag borrows the next tag, which
   // the next new object gets all the same.
@@ -420,7 +420,6 @@ private:
   int _removalDepth = 0;        // how many removals are running, one inside the other
   bool _isAbandoning = false;   // no object leaves then, but those that are abandoned
   std::vector<HyxKept<HyxQelObject>> _postponedRemovals;
-  std::unique_ptr<HyxStreamedKnotVectors> _streamedKnotVectors;   // null until a knot vector is written
 
   HyxRingLinks<HyxQelContainer> _ringLinks;
   bool _hasLeftOpenRing = false;

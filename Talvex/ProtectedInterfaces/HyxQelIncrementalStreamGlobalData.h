@@ -30,14 +30,24 @@ struct HyxQelIncrementalStreamStatisticsData {
   unsigned _NbStdStreamObjects = 0;
 };
 
+// What the next save has to write, or to take out of the model, by tag.
+struct HyxQelChangesSinceSave {
+  HyxQelTagHashTable _NewObjects;
+  HyxQelTagHashTable _ModifiedObjects;         // also in their sharpness or in what they lie on
+  HyxQelTagHashTable _ModifiedLinkedObjects;   // something that they depend on has changed
+  HyxQelTagHashTable _AttributeObjects;        // saved with attributes, which change without telling anybody
+  HyxRawCollHyxULONG32 _DeletedTags, _UndoLogTags;
+};
+
 // The changes of one factory, by tag, for saves that write only the difference. It holds no reference on any object,
 // and has no lock. The shared data owns it, from HyxQelContainer::StartIncrementalStream on.
 //
 // The saves of a factory form a chain: the first one is whole, and each later one is an increment, which holds what has
-// changed since the one before (HyxQelStreamQelImpl::Serialize_Incremental). Once the stream of a save is stored, its
-// objects count as saved (HyxQelObject::WasIncrementallySaved), and the records begin anew. A save that fails leaves
-// them as they are, and so does one that only a self-check reads.
-class HyxQelIncrementalStreamGlobalData {
+// changed since the one before (HyxQelStreamQelImpl::Serialize_Incremental). Once a save has chosen its objects, the
+// records begin anew, and an object that it has written counts as saved (HyxQelObject::WasIncrementallySaved): what
+// changes after that belongs to the next save. A save that fails puts all this back (HyxQelChainSave), and one that
+// only a self-check reads leaves it as it is.
+class HyxQelIncrementalStreamGlobalData : public HyxQelChangesSinceSave {
 public:
   explicit HyxQelIncrementalStreamGlobalData(HyxGeoFactory*);
   // Writes the number of saves on the trace, and under the setting ActiveIncrementalStreamTrace the types that they
@@ -137,27 +147,25 @@ public:
   void AppendStreamedObjectType(HyxQelObject*);
   const std::unordered_set<short>& GetStreamedObjectType() const { return _StreamedObjectTypes; }
 
-  // To be called when a save is stored: forgets what has changed, but not which objects are written each time.
-  void ForgetChanges();
-  // Does so, and in a test of a single operator also ends the chain.
+  // Forgets what has changed, and answers it. RestoreChanges notes it again, beside what has changed since.
+  HyxQelChangesSinceSave ForgetChanges() {
+    return std::exchange(static_cast<HyxQelChangesSinceSave&>(*this), HyxQelChangesSinceSave());
+  }
+  void RestoreChanges(const HyxQelChangesSinceSave&);
+  // To be called when a save is stored. In a test of a single operator it ends the chain.
   void ResetAfterSave();
-  // Forgets the chain: the next save begins a new one. Objects that are not frozen, or permanent, stay noted for it,
-  // and so do those whose limits need a support.
+  // Forgets the chain, but not what has changed: the next save begins a new one.
   void ResetAll();
 
-  HyxQelTagHashTable _NewObjects;
-  HyxQelTagHashTable _ModifiedObjects;         // also in their sharpness or in what they lie on
-  HyxQelTagHashTable _ModifiedLinkedObjects;   // something that they depend on has changed
-
-  // These three hold objects that every increment writes.
-  HyxQelTagHashTable _AttributeObjects;   // saved with attributes, which change without telling anybody
+  // These two hold objects that every increment writes.
   HyxQelTagHashTable _TopoNoFrozenObjects;
   HyxQelTagHashTable _PermanentStreamObjects;
 
   // Objects whose record is of an older version, which may hold less of them. When a save of the chain has a newer
   // version than the one before, it writes them again.
   HyxQelTagHashTable _ObjectsOfOldVersion;
-  int _LastVersion = 0;   // of the last save
+  int _LastVersion = 0;         // of the last save
+  bool _IsBeingSaved = false;   // a save of the chain is running, and another one would ruin it
 
 private:
   // A copy of a stream, with the bytes that it reads.
@@ -178,7 +186,7 @@ private:
   HyxQelObjectHashTable _PersistencyChanges;
   HyxQelMapHyxULONGPTR _TagToObject;
   std::unordered_map<unsigned, std::vector<unsigned>> _LimitCompactAssoc;   // from support to users
-  HyxRawCollHyxULONG32 _DeletedTags, _UndoLogTags, _FederatorTags;
+  HyxRawCollHyxULONG32 _FederatorTags;
   HyxListPtrHyxQelObject _FederatorObjects;
   HyxQelIncrementalStreamStatisticsData _Statistics;
   std::unordered_set<short> _StreamedObjectTypes;

@@ -10,6 +10,7 @@ class HyxExtGeoOperator;
 class HyxQelObject;
 class HyxQelVersionDefinition;
 class HyxRootSharedDataQel;
+class HyxStreamedKnotVectors;
 
 // What a stream is restricted to. As a list, it holds the objects that were selected for it, in order.
 struct HyxQelPartialStream : HyxListPtrHyxIQelObject {
@@ -181,9 +182,9 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   void SetWrittenVersion(const HyxQelVersionDefinition* version) { _writtenVersion = version; }
   const HyxQelVersionDefinition& GetWrittenVersion() const;
 
-  // The container's subscriber for HyxQelEventStreamSizeObject, which hears of each object that is written; or null.
-  void SetStreamSizeSubscriber(HyxIQelUnknown* subscriber) { _sizeSubscriber = subscriber; }
-  HyxIQelUnknown* GetStreamSizeSubscriber() const { return _sizeSubscriber; }
+  // The knot vectors in the record of a factory that is being written. Objects may share them.
+  HyxStreamedKnotVectors& GetStreamedKnotVectors();
+  void ForgetStreamedKnotVectors() { _knotVectors.reset(); }
 
   // Marks that others set and ask for.
 
@@ -276,7 +277,8 @@ private:
   std::unique_ptr<HyxQelPartialStream> _partial;
   unsigned _objectCount = 0;
   const HyxQelVersionDefinition* _writtenVersion = nullptr;   // null for the current one
-  HyxIQelUnknown* _sizeSubscriber = nullptr;
+  // Null until they are asked for. They aren't shared, but a shared pointer needs no definition of the class here.
+  std::shared_ptr<HyxStreamedKnotVectors> _knotVectors;
   HyxKeptInjectionTagMap _injectionMap;
   unsigned char _authenticatedMode = 1;
   bool _isBackward = false, _isWithoutExplicitWrite = false, _isChain = false, _isMultiProcess = false;

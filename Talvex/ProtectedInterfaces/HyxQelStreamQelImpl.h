@@ -15,6 +15,7 @@ class HyxListPtrHyxQelObject;
 class HyxListPtrHyxQelStream;
 class HyxQelAttributeDef;
 class HyxQelAttributeReader;
+class HyxQelChosenObjects;
 class HyxQelContainer;
 class HyxQelIncrementalStreamGlobalData;
 class HyxQelIncrementalStreamLocalData;
@@ -79,6 +80,9 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
 
   // Saves. A version of 999 is fatal, except in Serialize_AllContents, where it stands for the current one. A null
   // control stands for the usual one of the version. After an error the stream stores nothing, and the error passes on.
+  //
+  // Whoever hears of a save may change the model, and save it too. An object that is removed before its turn is left
+  // out.
 
   // Saves the persistent objects of a factory.
   void Serialize_QelGeom(HyxQelStream&, int version, const HyxRootSharedDataQel*, const HyxQelStreamControl* = nullptr);
@@ -147,7 +151,8 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // begins a new one. A factory that changed while nothing recorded it must be saved in full.
   //
   // Each save has a stream of its own, with room for values of the caller before and behind it. A stream that holds one
-  // already raises HyxTalvexInternalError::InvalidMethodCall, and the next save then has all changes.
+  // already raises HyxTalvexInternalError::InvalidMethodCall, and the next save then has all changes. The same error
+  // meets whoever hears of such a save and begins another one of the factory.
   //
   // Under the check of increments, the save isn't one of the chain: the next one writes all of its objects again.
   void Serialize_Incremental(HyxQelStream&, const HyxRootSharedDataQel*, int version, bool isFull);
@@ -183,6 +188,10 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   void ReadHeaderVersion(HyxQelStream&, int step, HyxGeoFactory*, u64& end, unsigned short& level,
                          const HyxQelVersionDefinition*&, u64 start);
 
+  // Tells whether the object is among those that a save of the whole factory writes into this stream. Others may save
+  // the factory too only while somebody hears of sizes. At all other times, the answer is the object's transaction bit.
+  bool IsWriting(HyxQelObject&) const;
+
   // The record of one object. An object that is removed, or streamed already, gets none.
   void Serialize_Object(HyxQelStream&, HyxQelObject*);
   void WriteHeadAndLinks(HyxQelHeaderObjectStream&, short type, HyxQelObject*, u64& headerPosition);
@@ -203,8 +212,8 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   [[noreturn]] static void CorruptedContainerThrow();
 
   // Empties the queue of attributes that are to be written. The queue has one entry for each object that carries an
-  // attribute, and holds no references.
-  void StreamAttributesInit() { _attributes = {}; }
+  // attribute, and keeps both.
+  void StreamAttributesInit() { _attributes.clear(); }
 
   // Adds an attribute to the queue, unless it is not persistent. A null argument is fatal.
   void StreamAttributesToDo(HyxIQelUnknown* object, HyxQelAttribute*);
@@ -315,10 +324,16 @@ private:
   friend class HyxQelContentsReader;
   friend class HyxQelContentsWriter;
   friend class HyxQelIncrementalLoad;
+  class AttributeWriter;   // HyxQelStreamQelImpl_SaveAttributes.cpp
+  struct Releaser {
+    void operator()(HyxQelStreamAttribute*) const;
+    void operator()(HyxQelObject*) const;
+  };
+  template <class T> using Kept = std::unique_ptr<T, Releaser>;
   struct QueuedAttribute {
-    HyxQelStreamAttribute* attribute;
+    Kept<HyxQelStreamAttribute> attribute;
     const HyxQelAttributeDef* definition;
-    HyxQelObject* object;
+    Kept<HyxQelObject> object;
   };
 
   // The version at the head of a header (HyxQelStreamQelImpl_Header.cpp).
@@ -342,6 +357,7 @@ private:
   void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&, const HyxQelOpenRecord&,
                             HyxQelLoadAttempt&);
 
+  HyxQelChosenObjects* _heardObjects = nullptr;   // those of a save while somebody hears of their sizes
   std::vector<QueuedAttribute> _attributes;
   // Lives between the two steps of a load. It isn't shared, but a shared pointer needs no definition of the class here.
   std::shared_ptr<HyxQelAttributeReader> _attributeReader;

@@ -1,30 +1,21 @@
 #pragma once
-#include <list>
+#include "HyxKnotVector.h"
+#include "HyxQelObject.h"
 #include <unordered_map>
+#include <vector>
 
-class HyxQelObject;
-
-// The objects of a container whose knot vectors have been written. There is one list for each direction and sorting
-// key, in order of arrival. No references are held on the objects.
+// The knot vectors that stand in a factory's record, each with the object that has written it. Whoever hears of the
+// save may change that object, or remove it, so the vectors are copies.
 class HyxStreamedKnotVectors {
 public:
-  using Objects = std::list<HyxQelObject*>;
-
-  // Does nothing if the object is in that list already.
-  void Add(bool directionV, int key, HyxQelObject*);
-
-  // Takes the object out of all lists, without searching through them.
-  void Remove(const HyxQelObject*);
-
-  // Answers null if nothing was ever added under that direction and key.
-  const Objects* Find(bool directionV, int key) const;
-
-private:
-  struct Place {
-    Objects* list;
-    Objects::iterator entry;
+  struct Written {
+    HyxKnotVector knots;
+    HyxKept<HyxQelObject> object;
   };
 
-  std::unordered_map<int, Objects> _lists[2];
-  std::unordered_multimap<const HyxQelObject*, Place> _places;
+  // The vectors of one direction and sorting key, in order of arrival.
+  std::vector<Written>& Of(bool directionV, int key) { return _byKey[directionV][key]; }
+
+private:
+  std::unordered_map<int, std::vector<Written>> _byKey[2];
 };

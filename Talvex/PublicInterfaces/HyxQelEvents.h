@@ -40,7 +40,8 @@ class HyxTopology;
 //
 // A handler may work in the factory: it may make, change, remove and inject objects, and save the model. An error tells
 // it what has to wait. A factory can't be closed while it is created, saved or loaded. Until a load has read all of its
-// data, the factory can't be saved, and objects that are still to be read can't be copied or moved.
+// data, the factory can't be saved, and objects that are still to be read can't be copied or moved. While a save of
+// changes runs, there can't be another one.
 //
 // Handlers are called on the thread that sends the event. A program that uses factories on several threads makes its
 // subscriptions to the session before it starts them, and ends them afterwards.
@@ -132,7 +133,8 @@ public:
 
 // Hears how many bytes objects and attributes take in a stream that is saved or loaded. `type` is the stream type of
 // the record. For an attribute, `dataSize` counts its own data and `overhead` the rest of its record. `detail` is
-// handed from the sender to the handler as it is.
+// handed from the sender to the handler as it is. A save tells of an object once it has also written what the object
+// refers to.
 class HyxQelEventStreamSizeObject : public HyxQelEvents {
 public:
   explicit HyxQelEventStreamSizeObject(HyxGeoFactory*);

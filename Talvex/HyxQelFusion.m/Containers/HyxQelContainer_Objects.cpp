@@ -130,7 +130,6 @@ void HyxQelContainer::RemoveAllContents(unsigned char) {
       },
       [&] {
         AbandonObjects(Walk(*this));
-        _streamedKnotVectors.reset();
         LeaveSharedData();
       });
   Trace("HyxQelContainer::RemoveAllContents End this = ", this);
@@ -303,7 +302,6 @@ void HyxQelContainer::ForgetInTables(HyxQelObject& object) {
   if (_shared->_QuickTags) QuickTagRemove(&object);
   for (const auto& [collector, touched] : _shared->_TouchedCollectors)
     if (touched) touched->Remove(&object);
-  if (_streamedKnotVectors) _streamedKnotVectors->Remove(&object);
   RemovePersistentObject(&object, /*keepPersistent*/ 0);
 }
 

@@ -31,6 +31,11 @@ using TagBlocks = std::list<HyxRootSharedDataQel::TagBlock>;
   HyxQelnull();
 }
 
+// A stream may hold some of the tags already.
+void RefuseDuringSavesAndLoads(const HyxRootSharedDataQel& shared, const char* method) {
+  if (shared._HeldOpen > 0) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
+}
+
 void DumpBlockMap(const std::vector<bool>& isOccupied, unsigned size) {
   HyxQelOutput& out = HyxQelOutput::GetOut();
   out << "analyse des blocks pour liste chainee " << size << " NB: . = non init, X = occupe, (blanc) = libre\n";
@@ -151,6 +156,7 @@ void HyxQelContainer::TassTags() {
   if (_shared->_ExtQelGeom) HyxQelnull();
   if (_shared->_Status & HyxRootSharedDataQel::PartlyLoaded)   // the rest is found by the tags of today
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::PartlyLoaded, "TassTags");
+  RefuseDuringSavesAndLoads(*_shared, "TassTags");
   hyxvdlistmembers(this, _shared->_ObjectCount);
   unsigned tag = 1;
   for (HyxQelObject* object : _chain) {
@@ -162,7 +168,9 @@ void HyxQelContainer::TassTags() {
 }
 
 void HyxQelContainer::TakeTags(const std::vector<std::pair<HyxQelObject*, unsigned>>& tags) {
-  RequireSharedData()._FreeTags.clear();   // some of them may be taken now
+  // A load that converts its model calls this before it takes anything by tag.
+  if (!RequireSharedData()._IsBeingLoaded) RefuseDuringSavesAndLoads(*_shared, "TakeTags");
+  _shared->_FreeTags.clear();   // some of them may be taken now
   std::unordered_map<unsigned, const HyxQelObject*> owners;
   for (const auto& [object, tag] : tags) {
     if (!owners.emplace(tag, object).second) HyxQelnull();

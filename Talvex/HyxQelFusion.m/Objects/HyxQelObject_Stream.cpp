@@ -1,5 +1,4 @@
 // What an object does in a stream besides writing its values: it tells its state, and shares its knot vectors.
-#include "HyxKnotVector.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelStreamQelImpl.h"
@@ -19,8 +18,9 @@ const HyxKnotVector& KnotVectorOf(const HyxQelObject& object, bool directionV) {
 }
 
 int HyxQelFusion::_IsOfCurrentStreamTransaction(HyxQelStream& stream) {
-  HyxQelPartialStream* const partial = stream.GetEngine().GetPartialStream();
-  return partial ? partial->Includes(GetInterface()) : HasFlag(TransactionFlag);
+  const HyxQelStreamQelImpl& engine = stream.GetEngine();
+  HyxQelPartialStream* const partial = engine.GetPartialStream();
+  return partial ? partial->Includes(GetInterface()) : engine.IsWriting(static_cast<HyxQelObject&>(*this));
 }
 
 void HyxQelObject::FillStreamHeader(HyxQelHeaderObjectStream& header) const {
@@ -66,22 +66,19 @@ HyxQelObject* HyxQelObject::GetObjCommonStreamDataKnotVector(unsigned char direc
   common = 0;
   if (stream.GetQelImpl().GetProcessingMode() != HyxQelStreamImpl::ObjectWriting) return nullptr;
   const HyxKnotVector& knots = KnotVectorOf(*this, directionV);
-  if (!_Container || !_Container->_streamedKnotVectors) return nullptr;
-  const auto* const candidates = _Container->_streamedKnotVectors->Find(tableV, knots.GetStreamSortingKey(stream));
-  if (!candidates) return nullptr;
-  for (HyxQelObject* candidate : *candidates) {
-    common = knots.HasCommonStreamData(&KnotVectorOf(*candidate, tableV), stream);
-    if (common) return candidate;
+  const int key = knots.GetStreamSortingKey(stream);
+  for (const auto& written : stream.GetQelImpl().GetStreamedKnotVectors().Of(tableV, key)) {
+    if (!_Container || written.object->_Container != _Container || written.object->IsRemoved()) continue;
+    common = knots.HasCommonStreamData(&written.knots, stream);
+    if (common) return written.object.get();
   }
   return nullptr;
 }
 
 void HyxQelObject::RegisterDataStreamedKnotVector(unsigned char directionV, HyxQelStream& stream) {
-  const int key = KnotVectorOf(*this, directionV).GetStreamSortingKey(stream);
-  if (!_Container || !IsChained()) return;   // its entry goes only when it leaves the chain
-  auto& lists = _Container->_streamedKnotVectors;
-  if (!lists) lists = std::make_unique<HyxStreamedKnotVectors>();
-  lists->Add(directionV, key, this);
+  const HyxKnotVector& knots = KnotVectorOf(*this, directionV);
+  const int key = knots.GetStreamSortingKey(stream);
+  stream.GetQelImpl().GetStreamedKnotVectors().Of(directionV, key).push_back({knots, HyxKeep(this)});
 }
 
 // A vector that is not registered is never offered, so there is nothing to note.

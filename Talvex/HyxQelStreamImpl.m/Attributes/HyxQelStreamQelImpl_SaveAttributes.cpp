@@ -24,32 +24,32 @@ void HyxQelStreamQelImpl::StreamAttributesToDo(HyxIQelUnknown* object, HyxQelAtt
     if (stored) definition = stored;
   }
   if (!definition || !definition->GetAttrId()) return;
-  _attributes.push_back({saved, definition, object->IsQelKb()});
+  HyxQelObject* const carrier = object->IsQelKb();
+  carrier->AddRef();
+  saved->AddAttrRef();
+  _attributes.push_back({Kept<HyxQelStreamAttribute>(saved), definition, Kept<HyxQelObject>(carrier)});
   DefineIfContainingAttributes(1);
 }
 
-namespace {
+void HyxQelStreamQelImpl::Releaser::operator()(HyxQelStreamAttribute* attribute) const { attribute->ReleaseAttrRef(); }
+void HyxQelStreamQelImpl::Releaser::operator()(HyxQelObject* object) const { object->Release(); }
 
 // The queue of attributes in the order of the stream: each attribute, and each definition, is numbered when it is met
 // first. An attribute that several objects carry has one record.
-class AttributeWriter {
+//
+// Whoever hears of the save, and the code of an attribute itself, may remove objects. An attribute whose objects have
+// all gone when its turn comes has no record.
+class HyxQelStreamQelImpl::AttributeWriter {
 public:
-  struct Record {
-    HyxQelStreamAttribute* attribute;
-    unsigned definition;
-  };
-  struct Carrier {
-    unsigned record;
-    HyxQelObject* object;
-  };
-
-  AttributeWriter(HyxQelStream& stream, bool withStatus, HyxIQelUnknown* subscriber)
-      : _stream(stream), _engine(stream.GetEngine()), _withStatus(withStatus), _subscriber(subscriber) {}
-
-  void Add(HyxQelStreamAttribute* attribute, const HyxQelAttributeDef* definition, HyxQelObject* object) {
-    const auto [number, isNew] = Number(attribute);
-    if (isNew) _records.push_back({attribute, Number(definition)});
-    _carriers.push_back({number, object});
+  AttributeWriter(HyxQelStream& stream, std::vector<QueuedAttribute> queue, bool withStatus, HyxIQelUnknown* subscriber)
+      : _stream(stream), _engine(stream.GetEngine()), _withStatus(withStatus), _subscriber(subscriber) {
+    _records.reserve(queue.size());   // most attributes belong to one object
+    _carriers.reserve(queue.size());
+    for (QueuedAttribute& entry : queue) {
+      const auto [number, isNew] = Number(entry.attribute.get());
+      if (isNew) _records.push_back({std::move(entry.attribute), Number(entry.definition)});
+      _carriers.push_back({number, std::move(entry.object)});
+    }
   }
 
   void WriteDefinitions() {
@@ -76,22 +76,39 @@ public:
 
     u64 section;
     _engine.OpenWriteAttrHeader({0, ContentsKind}, section);
-    _engine.WriteULong(_carriers.size(), "nummaxAttr");
-    _engine.CloseWriteULong(_engine.OpenWriteULong("storedAttr"), _records.size());
+    const u64 carrierCount = _engine.OpenWriteULong("nummaxAttr");
+    const u64 recordCount = _engine.OpenWriteULong("storedAttr");
     if (_engine.GetStrControl().flags & HyxQelStreamControl::CompactAttributeRecords) WriteCompactRecords();
-    else ForEachRecord([this](unsigned number, std::span<const Carrier> carriers) { WriteRecord(number, carriers); });
+    else ForEachRecord([this](const Record& record, Carriers carriers) { WriteRecord(record, carriers); });
+    _engine.CloseWriteULong(carrierCount, _writtenCarriers);
+    _engine.CloseWriteULong(recordCount, _writtenRecords);
     _engine.CloseWriteAttrHeader(section);
   }
 
 private:
   typedef unsigned long long u64;
 
-  // The number of bytes of a record, of its links, and of its data.
-  typedef std::array<unsigned, 3> Lengths;
+  struct Record {
+    Kept<HyxQelStreamAttribute> attribute;   // until it is written
+    unsigned definition;
+  };
+  struct Carrier {
+    unsigned record;
+    Kept<HyxQelObject> object;   // until then, too
+  };
+  typedef std::span<const Carrier> Carriers;   // of one record
+
+  // A compact record that is written, with the number of bytes that it, its links and its data take.
+  struct Written {
+    unsigned definition;
+    short type;
+    std::array<unsigned, 3> lengths;
+  };
 
   std::pair<unsigned, bool> Number(HyxQelStreamAttribute* attribute) {
+    constexpr unsigned ofOneObject = 2;   // the object and the queue
     const unsigned next = _records.size();
-    if (attribute->GetNbAttrRef() <= 1) return {next, true};   // no other object can carry it
+    if (attribute->GetNbAttrRef() <= ofOneObject) return {next, true};   // no other object can carry it
     const auto [entry, isNew] = _shared.try_emplace(attribute, next);
     return {entry->second, isNew};
   }
@@ -102,21 +119,26 @@ private:
     return entry->second;
   }
 
-  template <class Action> void ForEachRecord(Action action) {
+  template <class Action> void ForEachRecord(Action write) {
     auto first = _carriers.begin();
     for (unsigned number = 0; number < _records.size(); ++number) {
       const auto last = std::find_if(first, _carriers.end(), [&](const Carrier& c) { return c.record != number; });
-      action(number, std::span<const Carrier>(first, last));
-      first = last;
+      const auto end = std::remove_if(first, last, [](const Carrier& c) { return c.object->IsRemoved(); });
+      if (first != end) {
+        _writtenCarriers += end - first;
+        ++_writtenRecords;
+        write(_records[number], Carriers(first, end));
+      }
+      _records[number].attribute.reset();
+      for (; first != last; ++first) first->object.reset();
     }
   }
 
-  void WriteRecord(unsigned number, std::span<const Carrier> carriers) {
+  void WriteRecord(const Record& record, Carriers carriers) {
     const u64 start = _engine.GetLength();
     u64 header;
-    _engine.OpenWriteAttrHeader({number + 1, AttributeKind}, header);
+    _engine.OpenWriteAttrHeader({_writtenRecords, AttributeKind}, header);
     const HyxDumpComment comment(_stream, "HyxQelStreamAttribute");
-    const Record& record = _records[number];
     _engine.WriteULong(record.definition + 1, "DefID");
     const u64 linksLength = _engine.OpenWriteULong("LgObj");
     _engine.CloseWriteULong(linksLength, WriteLinks(*record.attribute, carriers));
@@ -125,41 +147,41 @@ private:
     _engine.CloseWriteULong(dataLength, length);
     WriteStatus(*record.attribute);
     _engine.CloseWriteAttrHeader(header);
-    TellSize(number, carriers, _engine.GetLength() - start - length, length);
+    TellSize(record.definition, TypeOf(carriers), _engine.GetLength() - start - length, length);
   }
 
   void WriteCompactRecords() {
-    std::vector<Lengths> table;
+    std::vector<Written> table;
     table.reserve(_records.size());
     u64 position;
     unsigned short level;
     _engine.OpenWriteStreamHeader(position, level);
-    ForEachRecord([&](unsigned number, std::span<const Carrier> carriers) {
+    ForEachRecord([&](const Record& record, Carriers carriers) {
       const HyxDumpComment comment(_stream, "HyxQelStreamAttribute");
-      const Record& record = _records[number];
       const u64 start = _engine.GetLength();
       _engine.WriteULong(record.definition + 1, "DefID");
       const unsigned linksLength = WriteLinks(*record.attribute, carriers);
       const unsigned dataLength = WriteData(*record.attribute);
       WriteStatus(*record.attribute);
-      table.push_back({static_cast<unsigned>(_engine.GetLength() - start), linksLength, dataLength});
-      TellSize(number, carriers, 0, dataLength);   // the rest is known when its lengths are written
+      const auto length = static_cast<unsigned>(_engine.GetLength() - start);
+      table.push_back({record.definition, TypeOf(carriers), {length, linksLength, dataLength}});
+      TellSize(record.definition, table.back().type, 0, dataLength);   // the rest is known when its lengths are written
     });
     _engine.CloseWriteStreamHeader(position, level);
 
     _engine.OpenWriteStreamHeader(position, level);
-    ForEachRecord([&](unsigned number, std::span<const Carrier> carriers) {
+    for (const auto& [definition, type, lengths] : table) {
       const u64 start = _engine.GetLength();
-      const auto& [all, links, data] = table[number];
-      _engine.WriteULong_Scalable(table[number].data(), 3, "LgTotalObjData");
-      TellSize(number, carriers, all - data + _engine.GetLength() - start, 0);
-    });
+      const auto& [all, links, data] = lengths;
+      _engine.WriteULong_Scalable(lengths.data(), 3, "LgTotalObjData");
+      TellSize(definition, type, all - data + _engine.GetLength() - start, 0);
+    }
     _engine.CloseWriteStreamHeader(position, level);
   }
 
   // Writes the tags of the objects that carry the attribute, and of those that it links to. Answers how many bytes that
   // took.
-  unsigned WriteLinks(const HyxQelStreamAttribute& attribute, std::span<const Carrier> carriers) {
+  unsigned WriteLinks(const HyxQelStreamAttribute& attribute, Carriers carriers) {
     const u64 start = _engine.GetLength();
     _engine.PrepareToObjectStreaming();
     _engine.PrepareToProcessAnObject(0);
@@ -206,12 +228,15 @@ private:
     if (hasHeader) box->GetGreyBox()->Write(_stream);
   }
 
-  void TellSize(unsigned number, std::span<const Carrier> carriers, u64 overhead, u64 length) const {
-    if (!_subscriber) return;
-    auto* const definition = const_cast<HyxQelAttributeDef*>(_definitions[_records[number].definition]);
+  static short TypeOf(Carriers carriers) {
     CarrierType type;
     for (const Carrier& carrier : carriers) type.Add(*carrier.object);
-    HyxQelEventStreamSizeObject::StreamAttributeSize(_subscriber, type.Get(), definition, overhead, length, 0);
+    return type.Get();
+  }
+  void TellSize(unsigned definition, short type, u64 overhead, u64 length) const {
+    if (!_subscriber) return;
+    auto* const known = const_cast<HyxQelAttributeDef*>(_definitions[definition]);
+    HyxQelEventStreamSizeObject::StreamAttributeSize(_subscriber, type, known, overhead, length, 0);
   }
 
   HyxQelStream& _stream;
@@ -220,23 +245,20 @@ private:
   HyxIQelUnknown* const _subscriber;
   std::vector<Record> _records;
   std::vector<Carrier> _carriers;
+  unsigned _writtenRecords = 0, _writtenCarriers = 0;
   std::vector<const HyxQelAttributeDef*> _definitions;
   std::unordered_map<const HyxQelAttributeDef*, unsigned> _definitionNumbers;
   std::unordered_map<HyxQelStreamAttribute*, unsigned> _shared;
   HyxListPtrHyxIQelObject _links;
 };
 
-}
-
 void HyxQelStreamQelImpl::Serialize_QelAttributes(HyxQelStream& stream, HyxRootSharedDataQel* shared,
                                                   HyxQelContainer* container, int, HyxIQelUnknown* sizeSubscriber) {
   if (!shared || !container) HyxQelnull();
   if (_attributes.empty()) return;
-  const auto queue = std::exchange(_attributes, {});
   const HyxDumpComment comment(stream, "HyxQelStreamQelImpl::StreamAttributesWrite");
   const bool withStatus = IsGreyBox() && !(shared->_Status & HyxRootSharedDataQel::WithoutGreyBoxes);
-  AttributeWriter writer(stream, withStatus, sizeSubscriber);
-  for (const QueuedAttribute& entry : queue) writer.Add(entry.attribute, entry.definition, entry.object);
+  AttributeWriter writer(stream, std::exchange(_attributes, {}), withStatus, sizeSubscriber);
   writer.WriteDefinitions();
   writer.WriteRecords();
 }

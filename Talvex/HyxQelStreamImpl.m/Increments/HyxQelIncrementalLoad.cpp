@@ -214,18 +214,29 @@ void HyxQelIncrementalLoad::ReadAttributes() {
 
 // So far, the objects of the newest stream come first. But the factory that was saved began with those of the oldest
 // stream, in its order, which may be another than that of their tags: perhaps it was loaded itself. All others were
-// created later, in the order of their tags.
+// created later, in the order of their tags. So were those at the end of the oldest stream, if an object that it lacks
+// has a lower tag: that one was not in use yet.
 void HyxQelIncrementalLoad::RestoreOrder() {
   if (_increments.size() == 1) return;
   Reader& oldest = *_increments.front()->reader;
-  const std::vector<HyxQelObject*> first = oldest.FindObjects();
+  std::vector<HyxQelObject*> first = oldest.FindObjects();
   oldest.MoveToEnd(first);
   std::vector<HyxQelObject*> later;
   for (HyxQelObject* const object : _container.Objects()) {
     if (!first.empty() && object == first.front()) break;
     later.push_back(object);
   }
-  std::ranges::sort(later, {}, &HyxQelObject::GetPersistentTag);
+  if (later.empty()) return;
+
+  const auto tagOf = &HyxQelObject::GetPersistentTag;
+  const unsigned lowest = std::ranges::min(later, {}, tagOf)->GetPersistentTag();
+  for (unsigned next = ~0u; !first.empty(); first.pop_back()) {
+    const unsigned tag = first.back()->GetPersistentTag();
+    if (tag < lowest || tag > next) break;
+    later.push_back(first.back());
+    next = tag;
+  }
+  std::ranges::sort(later, {}, tagOf);
   oldest.MoveToEnd(later);
 }
 

@@ -123,17 +123,29 @@ void HyxQelIncrementalStreamGlobalData::AppendStreamedObjectType(HyxQelObject* o
   if (object) _StreamedObjectTypes.insert(object->GetType());
 }
 
-void HyxQelIncrementalStreamGlobalData::ForgetChanges() {
-  for (HyxQelTagHashTable* tags : {&_NewObjects, &_ModifiedObjects, &_ModifiedLinkedObjects}) tags->RemoveAll();
-  CleanUndoLogList();
-  CleanDeletedList();
+void HyxQelIncrementalStreamGlobalData::RestoreChanges(const HyxQelChangesSinceSave& former) {
+  using Changes = HyxQelChangesSinceSave;
+  for (const auto table : {&Changes::_NewObjects, &Changes::_ModifiedObjects, &Changes::_ModifiedLinkedObjects,
+                           &Changes::_AttributeObjects})
+    for (int i = 0; i < (former.*table).Size(); ++i) (this->*table).Insert((former.*table).Get(i));
+  for (const auto tags : {&Changes::_DeletedTags, &Changes::_UndoLogTags}) {
+    const HyxRawCollHyxULONG32 later = std::exchange(this->*tags, former.*tags);
+    (this->*tags).Append(later);
+  }
+}
+
+void HyxQelIncrementalStreamGlobalData::ResetAfterSave() {
+  if (IsSingleOperatorTestMode() && !IsInCheckMode()) {
+    ResetSaveNumber();
+    CleanIncrementList();
+  }
   CleanFederatorsList();
 
-  // An explicit object that the save has left transient is to become persistent with a later one.
+  // What stays is to become persistent with a later save, or has become so too late for this one.
   std::vector<HyxQelObject*> left;
   for (int i = 0; i < _PersistencyChanges.Size(); ++i) {
     HyxQelObject* const object = _PersistencyChanges.Get(i);
-    if (object->IsExplicit() && !object->IsPersistent()) left.push_back(object);
+    if (object->IsPersistent() ? !object->WasIncrementallySaved() : object->IsExplicit()) left.push_back(object);
   }
   _PersistencyChanges.RemoveAll();
   for (HyxQelObject* const object : left) AppendPersistencyChange(object);
@@ -144,22 +156,11 @@ void HyxQelIncrementalStreamGlobalData::ForgetChanges() {
   _Statistics._NbStdStreamObjects = former._NbStdStreamObjects;
 }
 
-void HyxQelIncrementalStreamGlobalData::ResetAfterSave() {
-  if (IsSingleOperatorTestMode()) {
-    ResetSaveNumber();
-    CleanIncrementList();
-  }
-  ForgetChanges();
-}
-
 void HyxQelIncrementalStreamGlobalData::ResetAll() {
-  ForgetChanges();
   ResetSaveNumber();
   CleanIncrementList();
   _LastChecksum = 0;
   _Statistics = {};
-  _AttributeObjects.RemoveAll();
-  _ObjectsOfOldVersion.RemoveAll();
 }
 
 bool HyxQelIncrementalStreamGlobalData::Record(HyxQelObject* object, HyxQelTagHashTable& tags) {

@@ -70,7 +70,6 @@ void WriteIncrement(HyxQelStream& stream, HyxQelContainer& container, const HyxQ
   engine.SetPartialStream(&noneGiven, nullptr, /*strict*/ 0);
   const HyxAtScopeEnd end([&] { engine.ResetPartialStream(); });
   try {
-    engine.WriteIncrementalHeader(stream, &shared);
     Trace(" QelIncrementalStreamTrace : BEGIN Incremental stream Qel container ");
     const HyxQelContentsWriter::Request request = {.mode = SerializeModified, .isAside = isForCheck};
     HyxQelContentsWriter(stream, container, control.version, &control, request).Serialize_Factory();
@@ -131,8 +130,9 @@ void HyxQelStreamQelImpl::Serialize_Incremental(HyxQelStream& stream, const HyxR
   control.InitControlFlag(version == HyxQelStreamVersion::NotSet ? HyxQelStreamVersionOfNQelSaved() : version,
                           HyxQelStreamControl::LoselessCompression_Maximal);
 
-  if (_holdsSaveOfChain)
+  if (_holdsSaveOfChain || changes._IsBeingSaved)
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "QelIncrementalSaveContainer");
+  const HyxScopedValue isBeingSaved(changes._IsBeingSaved, true);
   const HyxAtScopeEnd noteSave([&, start = GetLength()] { _holdsSaveOfChain = GetLength() > start; });
   const HyxScopedValue active(_isIncremental, true);
   if (!isFull) WriteIncrement(stream, container, control);
@@ -140,12 +140,8 @@ void HyxQelStreamQelImpl::Serialize_Incremental(HyxQelStream& stream, const HyxR
   if (_isIncrementalCheck) return;
 
   changes.IncrementalSaveCounterUp();
-  if (changes.IsInCheckMode()) {
-    changes.KeepIncrement(&stream);
-    changes.ForgetChanges();
-  } else {
-    changes.ResetAfterSave();
-  }
+  if (changes.IsInCheckMode()) changes.KeepIncrement(&stream);
+  changes.ResetAfterSave();
 }
 
 void HyxQelStreamQelImpl::WriteIncrementalHeader(HyxQelStream&, const HyxRootSharedDataQel* shared) {

@@ -32,7 +32,6 @@ void HyxQelStreamQelImpl::Serialize_Object(HyxQelStream& stream, HyxQelObject* o
   if (!object) HyxQelnull();
   const bool isPartial = GetPartialStream();
   if (object->IsRemoved() || (!isPartial && object->IsAlreadyStreamed())) return;
-  const u64 start = GetLength();
   const short type = object->GetType();
   const HyxDumpComment comment(stream, DumpXMLFormat() ? ClassOf(*object, *this) : "HyxQelObject::StreamObject");
 
@@ -41,8 +40,6 @@ void HyxQelStreamQelImpl::Serialize_Object(HyxQelStream& stream, HyxQelObject* o
   WriteHeadAndLinks(header, type, object, headerPosition);
   WriteDataEnd(header, type, stream, object, headerPosition);
   if (!isPartial) object->SetAlreadyStreamed();
-  if (HyxIQelUnknown* const subscriber = GetStreamSizeSubscriber())
-    HyxQelEventStreamSizeObject::StreamSize(subscriber, type, object, GetLength() - start, 0);
 }
 
 void HyxQelStreamQelImpl::WriteHeadAndLinks(HyxQelHeaderObjectStream& header, short type, HyxQelObject* object,

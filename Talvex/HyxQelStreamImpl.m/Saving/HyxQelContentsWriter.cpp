@@ -14,6 +14,7 @@
 #include "HyxQelTare.h"
 #include "HyxQelTopo.h"
 #include "HyxQelTransaction.h"
+#include "HyxQelValidObject.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxWobMeasure.h"
@@ -86,6 +87,8 @@ void HyxQelContentsWriter::Serialize_Factory() {
   try {
     if (!_request.isAside) HyxGeoClean::RunAt(HyxQelEvent_Save, &_factory);
     tell(StepBegins);
+    PrepareFactory();
+    if (_request.mode == SerializeModified) _engine.WriteIncrementalHeader(_stream, &_shared);
     writeHeader(HeaderOpens);
     isOpen = true;
     Serialize_Contents();
@@ -98,7 +101,7 @@ void HyxQelContentsWriter::Serialize_Factory() {
     throw;
   }
   tell(StepHasEnded);
-  if (_engine.IsIncrementalStreamActivated() && !_request.isAside) NoteSavedObjects();
+  if (_chain) _chain->Succeed(_checksum);
 }
 
 HyxQelWrite HyxQelContentsWriter::NameOfMode() const {
@@ -109,8 +112,12 @@ HyxQelWrite HyxQelContentsWriter::NameOfMode() const {
   }
 }
 
-void HyxQelContentsWriter::Serialize_Contents() {
+void HyxQelContentsWriter::PrepareFactory() {
   if (_request.mode != SerializeFederators) RenewTare(_container);
+  if (!_request.isAside) SelectDatums();
+}
+
+void HyxQelContentsWriter::Serialize_Contents() {
   const HyxAtScopeEnd end([&, formerVersion = _engine.GetVersionNumber()] {
     _engine.SetVersionNumber(formerVersion);
     _engine.SetDedicatedToBackwardCompatibility(0);
@@ -125,6 +132,10 @@ void HyxQelContentsWriter::Serialize_Contents() {
   _engine.StreamAttributesInit();
   _engine.ResetNumberOfObjects();
   const bool allFit = Serialize_ComputeDependancies();
+  if (_engine.IsIncrementalStreamActivated() && !_request.isAside)
+    _chain.emplace(_shared, _version, _request.mode != SerializeModified, _objects);
+  _sizeSubscriber = _container.isSubscribedOn(HyxQelEvent_StreamSize);
+  if (_sizeSubscriber) _objects.Keep();
   Serialize_HyxBack(allFit);
   _engine.CleanTemporary(&_container, 0, 0);
   Serialize_TrueContents();
@@ -169,6 +180,7 @@ void HyxQelContentsWriter::Serialize_HyxBack(bool allFit) {
 }
 
 void HyxQelContentsWriter::Serialize_TrueContents() {
+  const HyxScopedValue heard(_engine._heardObjects, _sizeSubscriber ? &_objects : nullptr);
   const bool hasStamp = _engine.IsCheckSumActive() && _version >= WithStamp;
   const bool hasChecksum = _engine.IsCheckSumActive() && _version >= WithChecksum;
   const HyxScopedValue utilities(_engine._isGeomUtilActive,
@@ -221,11 +233,14 @@ void HyxQelContentsWriter::Serialize_TrueContents() {
 
 // A set of roots is handed over to the factory, which compares the model with it later.
 void HyxQelContentsWriter::WriteNumberAndRoots() {
-  if (_version < WithRoots) return _engine.WriteULong(_engine.GetExpectedNumberOfObjects(), "ObjectNumber");
+  if (_version < WithRoots) {
+    _countPosition = _engine.OpenWriteULong("ObjectNumber");
+    return;
+  }
   u64 position;
   unsigned short level;
   _engine.OpenWriteStreamHeader(position, level);
-  _engine.WriteULong(_engine.GetExpectedNumberOfObjects(), "ObjectNumber");
+  _countPosition = _engine.OpenWriteULong("ObjectNumber");
   const bool writesRoots = _roots && _request.mode != SerializePersistent;
   _engine.WriteUChar(writesRoots, "PersistencyRootsFlags");
   if (writesRoots) {
@@ -250,13 +265,12 @@ void HyxQelContentsWriter::WriteNumberAndRoots() {
 
 void HyxQelContentsWriter::WriteContainer() {
   const short type = _container.GetType();
-  HyxIQelUnknown* const sizeSubscriber = _container.isSubscribedOn(HyxQelEvent_StreamSize);
 
   _engine.WriteHeaderUserAttrRef();
   HyxQelHeaderObjectStream header;
   u64 headerPosition;
   _engine.WriteHeadAndLinks(header, type, &_container, headerPosition);
-  WriteSelectedObjects(sizeSubscriber);
+  WriteChosenObjects();
   const u64 dataStart = _engine.GetLength();
   _engine.CloseWriteHeaderContainer(headerPosition);
 
@@ -265,35 +279,84 @@ void HyxQelContentsWriter::WriteContainer() {
   if (write) write(_container, _stream);
   else _container.Stream(_stream);
   _engine.CloseWriteHeaderDataContainer(headerPosition);
-  if (sizeSubscriber) {
-    HyxQelEventStreamSizeObject::StreamSize(sizeSubscriber, type, &_container, _engine.GetLength() - dataStart, 0);
+  if (_sizeSubscriber) {
+    HyxQelEventStreamSizeObject::StreamSize(_sizeSubscriber, type, &_container, _engine.GetLength() - dataStart, 0);
   }
 
+  if (_chain && _sizeSubscriber)
+    for (const auto& entry : _engine._attributes) _chain->NoteAttributeOf(*entry.object);
   const auto writeSpecific = [&] {
-    _engine.Serialize_SpecificAttributes(_stream, &_shared, &_container, _version, sizeSubscriber);
+    _engine.Serialize_SpecificAttributes(_stream, &_shared, &_container, _version, _sizeSubscriber);
   };
   if (_version < WithAttributesFirst) writeSpecific();
-  _engine.Serialize_QelAttributes(_stream, &_shared, &_container, _version, sizeSubscriber);
+  _engine.Serialize_QelAttributes(_stream, &_shared, &_container, _version, _sizeSubscriber);
   if (_version >= WithAttributesFirst) writeSpecific();
   _shared._LastStreamSize = _engine.GetLength();
 }
 
-void HyxQelContentsWriter::WriteSelectedObjects(HyxIQelUnknown* sizeSubscriber) {
-  _container._streamedKnotVectors.reset();   // those of an earlier stream
+void HyxQelContentsWriter::WriteChosenObjects() {
   _engine.SetWrittenVersion(&_target);
-  _engine.SetStreamSizeSubscriber(sizeSubscriber);
   _engine.PrepareToObjectStreaming();
   const HyxAtScopeEnd end([&] {
     _engine.SetWrittenVersion(nullptr);
-    _engine.SetStreamSizeSubscriber(nullptr);
+    _engine.ForgetStreamedKnotVectors();
     _engine.ResetToRawBehaviour();
   });
-  if (const HyxQelPartialStream* const partial = _engine.GetPartialStream()) {
-    for (const HyxIQelObject* object : *partial) _engine.Serialize_Object(_stream, object->IsQelKb());
-    return;
+  if (_sizeSubscriber) WriteHeardObjects();
+  else
+    for (size_t i = 0; i < _objects.Size(); ++i) WriteObject(_objects[i]);
+  _engine.CloseWriteULong(_countPosition, _writtenCount);
+}
+
+// Whoever hears of an object may remove it, with all that only it refers to, or let others refer to new objects. So
+// nobody hears of an object before all that it refers to is written too, and new objects are written at the end.
+void HyxQelContentsWriter::WriteHeardObjects() {
+  struct Written {
+    HyxQelObject& object;
+    u64 length;
+  };
+  std::vector<Written> untold;
+  size_t lastNeeded = 0;
+  HyxListPtrHyxIQelObject links;
+  const auto write = [&](HyxQelObject& object) {
+    if (object.IsRemoved()) return PassOver(object);
+    object.GetLinks(links, HyxQelDirectLinks);
+    lastNeeded = std::max(lastNeeded, ChooseLater(links));
+    const u64 start = _engine.GetLength();
+    WriteObject(object);
+    untold.push_back({object, _engine.GetLength() - start});
+  };
+  const auto tell = [&] {
+    for (const auto& [object, length] : std::exchange(untold, {}))
+      if (!object.IsRemoved())
+        HyxQelEventStreamSizeObject::StreamSize(_sizeSubscriber, object.GetType(), &object, length, 0);
+  };
+
+  const size_t count = _objects.Size();
+  for (size_t i = 0; i < count; ++i) {
+    write(_objects[i]);
+    if (i >= lastNeeded) tell();
   }
-  for (HyxQelObject* object : _container.Objects()) {
-    if (object->IsRemoved()) HyxQelnull();
-    if (object->IsOfCurrentTransaction(nullptr)) _engine.Serialize_Object(_stream, object);
+
+  _container.GetLinks(links, HyxQelDirectLinks);
+  ChooseLater(links);
+  for (size_t i = 0; i < _engine._attributes.size(); ++i) {   // the choice may add some
+    _engine._attributes[i].attribute->GetLinks(links);
+    ChooseLater(links);
   }
+  _objects.SortByTagFrom(count);   // the order in which they were made
+  for (size_t i = count; i < _objects.Size(); ++i) write(_objects[i]);
+  tell();
+}
+
+void HyxQelContentsWriter::WriteObject(HyxQelObject& object) {
+  object.SetFlag(HyxQelObject::StreamedFlag, false);   // a save within this one may have written it
+  _engine.Serialize_Object(_stream, &object);
+  ++_writtenCount;
+  if (_chain) _chain->NoteWritten(object);
+}
+
+void HyxQelContentsWriter::PassOver(HyxQelObject& removed) const {
+  auto* const interface = static_cast<HyxIQelObject*>(removed.GetInterface());
+  if (_request.isAnnounced && _request.objects->Locate(interface)) HyxQelValidObject_RemovedObject(interface);
 }

@@ -1,13 +1,13 @@
 #pragma once
 #include "HyxGuards.h"
 #include "HyxOGMCoreSet.h"
+#include "HyxQelChainSave.h"
+#include "HyxQelChosenObjects.h"
 #include "HyxQelObject.h"
 #include "HyxQelStreamHistory.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxRootSharedDataQel.h"
 #include <vector>
-
-class HyxQelStreamList;
 
 // While it lives, a save may change what the factory knows of its origin and of its last save.
 class HyxUnchangedHistory {
@@ -25,15 +25,17 @@ private:
 // Writes the record of a factory: chosen objects with all that they depend on, and their attributes. Every way of
 // saving goes through it, and differs only in the objects that it asks for.
 //
-// Each save has a writer of its own. One may run inside another, for an attribute whose data is a model.
+// Each save has a writer of its own. One may run inside another: for an attribute whose data is a model, and when
+// somebody who hears of a save begins one himself.
 class HyxQelContentsWriter {
 public:
-  // Which objects are asked for. Only SerializeFederators has the three lists.
+  // Which objects are asked for. Only SerializeFederators has the lists.
   struct Request {
     HyxQelSerializeSelect mode;
     const HyxListPtrHyxIQelObject *objects = nullptr, *light = nullptr;   // the second may be null
-    HyxQelStreamList* list = nullptr;   // stands in the record as if the container carried it; null for none
-    bool isAside = false;               // the record doesn't count as a save of the factory
+    bool hasStreamList = false;   // the record holds the list of the objects, as if the container carried it
+    bool isAnnounced = false;     // the caller has written their tags already, so none may be missing
+    bool isAside = false;         // the record doesn't count as a save of the factory
   };
 
   // A version that isn't registered is fatal. Where a single control holds for the whole stream, its version counts.
@@ -45,7 +47,9 @@ public:
 
 private:
   HyxQelWrite NameOfMode() const;
-  // Prepares the factory, chooses the objects, and writes them.
+  // Comes before the choice, since whoever hears of it may change the model.
+  void PrepareFactory();
+  // Chooses the objects, and writes them.
   void Serialize_Contents();
   // Removes what nobody uses, and lets topology prepare itself.
   void Serialize_Tass();
@@ -54,19 +58,24 @@ private:
 
   // Chooses the objects, and answers whether the version can hold all of them (HyxQelContentsWriter_Selection.cpp).
   bool Serialize_ComputeDependancies();
+  void SelectGiven(HyxQelObject::StreamSelector&);
   void SelectChanges(HyxQelObject::StreamSelector&);
   void SelectDatums();
   void AddRoot(HyxQelObject&);
   void MarkLight(const HyxListPtrHyxIQelObject&);
+  // While objects are written, links may change. This chooses those objects that aren't chosen yet, with what they
+  // depend on, and answers the last position of all that.
+  size_t ChooseLater(const HyxListPtrHyxIQelObject& linked);
 
   // The parts of the contents, in their order.
   void Serialize_TrueContents();
   void WriteNumberAndRoots();
   void WriteContainer();
-  void WriteSelectedObjects(HyxIQelUnknown* sizeSubscriber);
-
-  // For a save in a chain whose record is stored: its objects then count as saved (HyxQelContentsWriter_Chain.cpp).
-  void NoteSavedObjects();
+  void WriteChosenObjects();
+  void WriteHeardObjects();
+  void WriteObject(HyxQelObject&);
+  // Is called for an object that somebody has removed before it was written.
+  void PassOver(HyxQelObject&) const;
 
   HyxQelStream& _stream;
   HyxQelStreamQelImpl& _engine;
@@ -78,9 +87,14 @@ private:
   const int _version;   // the number of _target
   const HyxQelStreamControl* const _control;
   const Request _request;
-  HyxIQelUnknown* _subscriber = nullptr;   // hears of the life of factories; null when nobody does
+  HyxIQelUnknown* _subscriber = nullptr;       // hears of the life of factories; null when nobody does
+  HyxIQelUnknown* _sizeSubscriber = nullptr;   // hears how long the records are; null when nobody does
 
-  HyxOGMCoreKept<HyxOGMCoreSet> _roots;   // of persistency; null when the save has none
+  HyxQelChosenObjects _objects;
+  std::optional<HyxQelChainSave> _chain;   // for a save of a chain, once its objects are chosen
+  HyxOGMCoreKept<HyxOGMCoreSet> _roots;    // of persistency; null when the save has none
   std::vector<unsigned> _lightTags;
+  unsigned long long _countPosition = 0;   // where the number of objects stands
+  unsigned _writtenCount = 0;
   unsigned long long _checksum = 0;   // 0 for a record without one
 };

@@ -22,22 +22,14 @@ namespace {
 // Up to this version, a save of all objects leaves out those of the type 451.
 constexpr int lastVersionWithoutType451 = 1131;
 
-// A large model doesn't fit into the cache, and waiting for the memory takes most of the time of a walk through it. In
-// the chain each object must be there before the next one is known. In a list, objects can be asked for ahead of time.
-constexpr size_t fetchedAhead = 8;   // more make no difference
-void Fetch(const HyxQelObject& object) {
-  constexpr size_t cacheLine = 64;
-  const char* const start = reinterpret_cast<const char*>(&object);
-  for (size_t place = 0; place < sizeof(HyxQelObject); place += cacheLine) __builtin_prefetch(start + place);
-}
-
-// Clears the marks of an earlier save, and answers all objects.
+// Clears the marks of an earlier save, and answers all objects. In the chain each object must be there before the next
+// one is known. In a list, objects can be asked for ahead of time.
 std::vector<HyxQelObject*> TakeUnselected(HyxQelContainer& container) {
   std::vector<HyxQelObject*> objects;
   objects.reserve(container.GetObjectsCount());
   container.ResetOfCurrentTransaction();
   for (HyxQelObject* object : container.Objects()) {
-    if (object->IsRemoved()) HyxQelnull();
+    if (object->IsRemoved()) continue;   // it is about to leave
     object->ResetOfCurrentTransaction();
     objects.push_back(object);
   }
@@ -70,10 +62,11 @@ bool IsEligibleForTestMode(const HyxQelObject* object, const HyxQelIncrementalSt
 // its attributes with what that links to. Chains of links have any length, so what is left to do waits on a stack.
 class HyxQelObject::StreamSelector {
 public:
-  // An increment passes over what an object links to, where an earlier save of the chain has written that.
-  explicit StreamSelector(HyxQelStream& stream, bool isForIncrement = false)
+  // An increment passes over what an object links to, where an earlier save of the chain has written that. `later` is
+  // for a choice that goes on while the objects are written: others may have changed the bits since.
+  explicit StreamSelector(HyxQelStream& stream, bool isForIncrement = false, HyxQelChosenObjects* later = nullptr)
       : _stream(stream), _engine(stream.GetEngine()), _partial(_engine.GetPartialStream()),
-        _isForIncrement(isForIncrement),
+        _isForIncrement(isForIncrement), _later(later),
         _takesStreamList(!_partial || HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly)) {}
 
   static bool IsUpToDate(const HyxQelObject& object) {
@@ -135,8 +128,11 @@ private:
   // Answers false when the object is selected already, or is not wanted.
   bool Select(HyxQelObject& object) {
     if (_partial) return SelectForPart(object);
-    if (object.HasFlag(TransactionFlag) || !IsWanted(object)) return false;
+    const bool isSelected =
+        _later ? _later->Find(object) != HyxQelChosenObjects::none : object.HasFlag(TransactionFlag);
+    if (isSelected || !IsWanted(object)) return false;
     object.SetFlag(TransactionFlag, true);
+    if (_later) _later->Add(object);
     return true;
   }
 
@@ -147,6 +143,7 @@ private:
     const bool isNew = isListed ? _partial->Visit(interface) : _untagged.insert(&object).second;
     if (!isNew || !IsWanted(object)) return false;
     if (isListed) _partial->Append(static_cast<HyxIQelObject*>(interface));
+    if (isListed && _later) _later->Add(object);
     return true;
   }
 
@@ -207,6 +204,7 @@ private:
   HyxQelStreamQelImpl& _engine;
   HyxQelPartialStream* const _partial;
   const bool _isForIncrement;
+  HyxQelChosenObjects* const _later;
   const bool _takesStreamList;   // the list that a load has left names other objects than those chosen now
   bool _allFit = true;
   std::vector<Step> _steps;
@@ -223,41 +221,55 @@ bool HyxQelContentsWriter::Serialize_ComputeDependancies() {
   const int rootCount = _request.objects ? _request.objects->Size() : _shared._PersistentCount;
   if (_request.mode == SerializePersistent || _request.mode == SerializeFederators)
     _roots.reset(HyxOGMCoreSet::Create(rootCount));
-  if (!_request.isAside) SelectDatums();
 
   HyxQelObject::StreamSelector selector(_stream, _request.mode == SerializeModified);
-  if (_request.mode == SerializeModified) {
-    SelectChanges(selector);
-    return selector.AllFit();
-  }
-  if (_request.mode == SerializeFederators) {
-    for (const HyxIQelObject* chosen : *_request.objects) {
-      if (!chosen) continue;
-      HyxQelObject& object = HyxRequired(HyxQelObject::GetImpl(chosen));
-      AddRoot(object);
-      selector.Run(object);
-    }
-    selector.Run(_container);
-    if (_request.list) _engine.StreamAttributesToDo(_container.GetInterface(), _request.list);
-    if (_request.light) MarkLight(*_request.light);
+  if (_request.mode == SerializeModified || _request.mode == SerializeFederators) {
+    if (_request.mode == SerializeModified) SelectChanges(selector);
+    else SelectGiven(selector);
+    for (const HyxIQelObject* object : HyxRequired(_engine.GetPartialStream())) _objects.Add(*object->IsQelKb());
     return selector.AllFit();
   }
 
   const auto trace = [&](const char* when) {
     if (_request.mode == SerializePersistent) TraceSelection(when, "Persistent");
   };
-  const std::vector<HyxQelObject*> objects = TakeUnselected(_container);
+  _objects.Set(TakeUnselected(_container));
   selector.Run(_container);
   trace("BEGIN");
-  for (size_t i = 0; i < objects.size(); ++i) {
-    if (i + fetchedAhead < objects.size()) Fetch(*objects[i + fetchedAhead]);
-    HyxQelObject* const object = objects[i];
-    if (_request.mode == SerializePersistent ? !object->IsPersistent() : IsLeftOut(*object, _version)) continue;
-    if (_roots) AddRoot(*object);
-    selector.Run(*object);
+  std::vector<size_t> passedOver;
+  for (size_t i = 0; i < _objects.Size(); ++i) {
+    HyxQelObject& object = _objects[i];
+    if (_request.mode == SerializePersistent ? object.IsPersistent() : !IsLeftOut(object, _version)) {
+      if (_roots) AddRoot(object);
+      selector.Run(object);
+    }
+    if (!object.IsOfCurrentTransaction(nullptr)) passedOver.push_back(i);
   }
   trace("END");
+  _objects.RemoveUnselected(passedOver);   // others may depend on some of them
   return selector.AllFit();
+}
+
+void HyxQelContentsWriter::SelectGiven(HyxQelObject::StreamSelector& selector) {
+  HyxListPtrHyxIQelObject roots;
+  for (HyxIQelObject* given : *_request.objects) {
+    if (!given) continue;
+    HyxQelObject& object = HyxRequired(HyxQelObject::GetImpl(given));
+    if (object.IsRemoved()) {
+      PassOver(object);
+      continue;
+    }
+    AddRoot(object);
+    roots.Append(given);
+    selector.Run(object);
+  }
+  selector.Run(_container);
+  if (_request.light) MarkLight(*_request.light);
+  if (!_request.hasStreamList) return;
+  auto* const list = new HyxQelStreamList(roots);
+  list->AddAttrRef();
+  _engine.StreamAttributesToDo(_container.GetInterface(), list);
+  list->ReleaseAttrRef();   // the queue holds it now
 }
 
 // The cost is that of the changes, whatever the factory holds besides.
@@ -315,6 +327,27 @@ void HyxQelContentsWriter::AddRoot(HyxQelObject& object) {
 
 void HyxQelContentsWriter::MarkLight(const HyxListPtrHyxIQelObject& light) {
   const HyxQelHashTable* const selected = HyxRequired(_engine.GetPartialStream()).reached.get();
-  for (HyxIQelObject* object : light)
-    if (object && selected && selected->Locate(object)) _lightTags.push_back(object->GetPersistentTag());
+  for (HyxIQelObject* object : light) {
+    const bool isSelected = object && selected && !object->IsQelKb()->IsRemoved() && selected->Locate(object);
+    if (isSelected) _lightTags.push_back(object->GetPersistentTag());
+  }
+}
+
+size_t HyxQelContentsWriter::ChooseLater(const HyxListPtrHyxIQelObject& linked) {
+  const bool isForIncrement = _request.mode == SerializeModified;
+  size_t last = 0;
+  for (const HyxIQelObject* link : linked) {
+    HyxQelObject* const object = HyxQelObject::GetImpl(link);
+    if (!object || object->IsRemoved() || object->_Container != &_container) continue;
+    size_t place = _objects.Find(*object);
+    if (place == HyxQelChosenObjects::none) {
+      if (isForIncrement && HyxQelObject::StreamSelector::IsUpToDate(*object)) continue;
+      const size_t count = _objects.Size();
+      HyxQelObject::StreamSelector(_stream, isForIncrement, &_objects).Run(*object);
+      if (_objects.Size() == count) continue;   // another save has it
+      place = _objects.Size() - 1;
+    }
+    last = std::max(last, place);
+  }
+  return last;
 }

@@ -48,6 +48,10 @@ void Write(HyxQelStream& stream, HyxQelContainer& container, int version, const 
 // Restricts the stream to the chosen objects while it writes them. With `isPartialAlready` the caller has done so.
 void WriteChosen(HyxQelStream& stream, int version, const HyxQelStreamControl* control,
                  HyxQelContentsWriter::Request request, bool isPartialAlready = false) {
+  std::vector<HyxKept<HyxIQelObject>> kept;   // whoever hears of the save may remove them
+  for (const auto* const list : {request.objects, request.light})
+    for (int i = 1; list && i <= list->Size(); ++i) kept.push_back(HyxKeep((*list)[i]));
+  request.isAnnounced = request.isAside || isPartialAlready;
   const HyxRootSharedDataQel& shared = HyxRootSharedDataQel::GetSharedData(*request.objects);
   HyxQelContainer& container = ContainerOf(&shared);
   version = LeastVersion(version, shared);
@@ -58,9 +62,8 @@ void WriteChosen(HyxQelStream& stream, int version, const HyxQelStreamControl* c
     return write();
   }
 
-  HyxQelStreamList list(*request.objects);
-  const bool hasList = version >= HyxQelStreamVersion::WithStreamLists && !engine.IsIncrementalCheckActivated();
-  if (hasList && !KeepsStreamList()) request.list = &list;
+  request.hasStreamList =
+      version >= HyxQelStreamVersion::WithStreamLists && !engine.IsIncrementalCheckActivated() && !KeepsStreamList();
   engine.SetPartialStream(request.objects, nullptr, /*strict*/ 0);
   const HyxAtScopeEnd end([&] { engine.ResetPartialStream(); });
   write();
@@ -94,6 +97,11 @@ void HyxQelStreamQelImpl::Serialize_Federators(HyxQelStream& stream, const HyxLi
 void HyxQelStreamQelImpl::Serialize_Aside(HyxQelStream& stream, const HyxListPtrHyxIQelObject& objects, int version) {
   const HyxUnchangedHistory history(HyxRootSharedDataQel::GetSharedData(objects));
   WriteChosen(stream, version, nullptr, {.mode = SerializeFederators, .objects = &objects, .isAside = true});
+}
+
+bool HyxQelStreamQelImpl::IsWriting(HyxQelObject& object) const {
+  if (!_heardObjects || object.IsContainer()) return object.IsOfCurrentTransaction(nullptr);
+  return _heardObjects->Find(object) != HyxQelChosenObjects::none;
 }
 
 void HyxQelStreamQelImpl::KeepExplicitObjects(HyxQelContainer& container) {

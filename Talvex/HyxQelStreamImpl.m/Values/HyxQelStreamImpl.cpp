@@ -2,6 +2,7 @@
 #include "HyxQelStreamImpl.h"
 #include "HyxQelObject.h"
 #include "HyxQelStreamVersion.h"
+#include "HyxStreamedKnotVectors.h"
 #include "HyxTalvexError.h"
 
 namespace {
@@ -140,4 +141,9 @@ void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, 
   _partial->given = objects;
   _partial->known = known;
   if (!strict) _partial->reached = std::make_unique<HyxQelHashTable>(HyxQelSafeHashTable::HashKeyTag);
+}
+
+HyxStreamedKnotVectors& HyxQelStreamImpl::GetStreamedKnotVectors() {
+  if (!_knotVectors) _knotVectors = std::make_shared<HyxStreamedKnotVectors>();
+  return *_knotVectors;
 }

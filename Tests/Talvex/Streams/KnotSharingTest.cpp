@@ -101,6 +101,14 @@ TEST_F(KnotSharing, FindsTheFirstEqualVectorThatWasWrittenInThatDirection) {
   EXPECT_FALSE(Sharer(patch, U, U));
 }
 
+TEST_F(KnotSharing, ComparesWithWhatWasWritten) {
+  auto* const patch = model.Add<Patch>(usual, usual);
+  Patch* const changed = Written(usual, usual);
+  changed->u = shorter.Make();
+  EXPECT_EQ(Sharer(patch, U, U), changed);
+  EXPECT_FALSE(Sharer(changed, U, U));
+}
+
 TEST_F(KnotSharing, ForgetsAnObjectThatLeavesItsContainer) {
   auto* const patch = model.Add<Patch>(usual, usual);
   const auto first = HyxKeep(Written(usual, usual));

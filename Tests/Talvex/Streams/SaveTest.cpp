@@ -88,6 +88,36 @@ TEST_F(Saving, ThatFailsLeavesTheOldFileAndTheNextOneWorks) {
   }
 }
 
+// Objects may ask which others their stream holds.
+TEST_F(Saving, KnowsItsObjectsWhateverASaveInsideItChooses) {
+  struct Asking : Node {
+    void Stream(HyxQelStream& stream) override { isOtherKnown = other && other->IsOfCurrentTransaction(&stream); }
+    Node* other = nullptr;
+    bool isOtherKnown = false;
+  };
+  struct Saver : HyxQelEventStreamSizeObject {
+    typedef unsigned long long Size;
+    explicit Saver(Model& model) : HyxQelEventStreamSizeObject(model.factory), model(model) {}
+    void StreamSize(short, HyxQelObject*, Size, short) override {
+      if (std::exchange(hasSaved, true)) return;
+      HyxQelStream stream;
+      stream.GetEngine().Serialize_QelGeom(stream, 1720, model.shared);
+    }
+    void UnStreamSize(int, HyxQelObject*, Size) override {}
+    void StreamAttributeSize(short, HyxQelAttributeDef*, Size, Size, short) override {}
+    void UnStreamAttributeSize(short, HyxQelAttributeDef*, Size, Size) override {}
+    Model& model;
+    bool hasSaved = false;
+  };
+  auto* const first = model.Add<Asking>();   // both are transient, so the save inside leaves them out
+  auto* const second = model.Add<Asking>();
+  second->other = first;
+  const Saver saver(model);
+  HyxQelStream stream;
+  stream.GetEngine().Serialize_AllContents(stream, model.shared, currentVersion);
+  EXPECT_TRUE(saver.hasSaved && second->isOtherKnown);
+}
+
 TEST_F(Saving, IsRefusedWithTheNamesOfWhatTheVersionCannotHold) {
   for (const int firstVersion : {1700, 9999, 9999}) {
     Broken* const broken = model.Add<Broken>();

@@ -100,6 +100,16 @@ struct Worked : SavedModel {
     files.push_back(BytesIn(stream));
   }
 
+  // The newest object comes before those that it is defined on.
+  void SaveChosen() {
+    HyxListPtrHyxIQelObject chosen;
+    chosen.Append(Newest());
+    chosen.Append(factory->Next(nullptr));
+    HyxQelStream stream;
+    stream.GetEngine().Serialize_Federators(stream, chosen, HyxQelStreamVersionOfNQelSaved());
+    wholeSaves.push_back(BytesIn(stream));
+  }
+
   std::vector<Bytes> wholeSaves;   // and the chain
 };
 
@@ -121,6 +131,13 @@ HyxCartesianPoint& PointOf(Worked& model) { return static_cast<HyxCartesianPoint
 void MakeSavedModel(Worked& model) {
   MakeContents(model);
   model.SaveChanges();
+}
+
+void MakeChangedModel(Worked& model) {
+  MakeSavedModel(model);
+  PointOf(model).SetX(9);
+  model.factory->Remove(model.Newest());
+  MakeContents(model);
 }
 
 HyxListPtrHyxIQelObject ExplicitObjectsOf(const Model& model) {
@@ -179,6 +196,10 @@ const struct {
      [](Worked& model) {
        if (HyxGeometry* const newest = model.Newest()) model.factory->Remove(newest);
      }},
+    {"takes the attributes away",
+     [](Worked& model) {
+       for (HyxQelObject* object : model.container->Objects()) object->DeleteAllAttribute();
+     }},
     {"makes an object", [](Worked& model) { model.Point(7)->PutAttribute(new Measure(8)); }},
     {"changes all objects",
      [](Worked& model) {
@@ -189,6 +210,7 @@ const struct {
      }},
     {"saves the model", [](Worked& model) { model.SaveAll(); }},
     {"saves what has changed", [](Worked& model) { model.SaveChanges(); }},
+    {"tries to save what has changed", [](Worked& model) { Caught([&] { model.SaveChanges(); }); }},
     {"injects objects", [](Worked& model) { InjectSample(model); }},
     {"raises an error", [](Worked&) { HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo); }},
     {"closes the factory", [](Worked& model) { HyxIgnoringErrors([&] { HyxCloseQelContainer(model.factory); }); }},
@@ -228,6 +250,16 @@ const struct {
     {"clean up", MakeSavedModel, CleanUp},
     {"copy the objects", MakeSavedModel, CopyAsIs},
     {"copy the objects to another place", MakeSavedModel, CopyMoved},
+    {"save all", MakeChangedModel, [](Worked& model) { model.SaveAll(); }},
+    {"save the first time", MakeContents, [](Worked& model) { model.SaveChanges(); }},
+    {"save the first time, and check that",
+     [](Worked& model) {
+       MakeContents(model);
+       model.shared->_Status |= HyxRootSharedDataQel::StreamCheckMode;
+     },
+     [](Worked& model) { model.SaveChanges(); }},
+    {"save what has changed", MakeChangedModel, [](Worked& model) { model.SaveChanges(); }},
+    {"save chosen objects", MakeChangedModel, [](Worked& model) { model.SaveChosen(); }},
     {"load a model", [](Worked&) {}, [](Worked& model) { LoadSample(model, Full); }},
     {"load a model in parts", [](Worked&) {},
      [](Worked& model) {
@@ -281,6 +313,22 @@ TEST(WorkInEvents, LosesNothing) {
       EXPECT_GT(place, 1) << operation.name << " has no event";
     }
   }
+}
+
+TEST(WorkInEvents, NeverSeparatesARecordFromWhatItRefersTo) {
+  Worked model;
+  HyxPlane* const plane = model.factory->GetImplicitGeoFactory()->CreatePlane(HyxMathOIJ);
+  const HyxKept<HyxPLine> preview =
+      HyxKeep(model.factory->CreatePLine(plane->CreateParam(0, 0), plane->CreateParam(1, 2), plane));
+  plane->IsQelKb()->SetRemovable(1);   // it goes with the preview
+  const EventsOf events(model, [&](const std::string& event) {
+    if (event.starts_with("StreamSize") && !preview->IsNull()) model.factory->Remove(preview.get());
+  });
+  model.SaveChosen();
+  EXPECT_TRUE(preview->IsNull());
+  Model loaded;
+  EXPECT_FALSE(Load(loaded, model.wholeSaves.back()));
+  EXPECT_EQ(loaded.container->GetObjectsCount(), 2u);
 }
 
 // What a factory holds from its creation on leaves no place for a model.

@@ -1,0 +1,41 @@
+#include "HyxQelChosenObjects.h"
+
+HyxQelChosenObjects::~HyxQelChosenObjects() {
+  if (!_areKept) return;
+  for (size_t i = 0; i < Size(); ++i) (*this)[i].Release();
+}
+
+void HyxQelChosenObjects::RemoveUnselected(const std::vector<size_t>& positions) {
+  if (positions.empty()) return;
+  for (const size_t position : positions) {
+    HyxQelObject*& object = _objects[position];
+    if (!object->IsOfCurrentTransaction(nullptr)) object = nullptr;
+  }
+  std::erase(_objects, nullptr);
+}
+
+void HyxQelChosenObjects::Add(HyxQelObject& object) {
+  if (_places) _places->Insert(&object, _objects.size());
+  _objects.push_back(&object);
+  if (_areKept) object.AddRef();
+}
+
+void HyxQelChosenObjects::Keep() {
+  _areKept = true;
+  for (size_t i = 0; i < Size(); ++i) (*this)[i].AddRef();
+}
+
+void HyxQelChosenObjects::SortByTagFrom(size_t first) {
+  if (first == _objects.size()) return;
+  std::ranges::stable_sort(_objects.begin() + first, _objects.end(), {}, &HyxQelObject::GetPersistentTag);
+  _places.reset();
+}
+
+size_t HyxQelChosenObjects::Find(const HyxQelObject& object) {
+  if (!_places) {
+    _places.emplace(static_cast<unsigned>(_objects.size()));
+    for (size_t i = 0; i < _objects.size(); ++i) _places->Insert(_objects[i], i);
+  }
+  HyxQelObject* const found = _places->KeyLocate(object.GetPersistentTag());
+  return found == &object ? _places->GetIndex(found) : none;
+}
