@@ -94,10 +94,18 @@ struct Estimate {
   double low, high;
   int depth;
   double integral, magnitude, error;   // magnitude: integral of |f|
+
   bool operator<(const Estimate& other) const { return error < other.error; }
+  // Rough estimates may agree by chance. Unless they agree to a millionth, the error is at least this large.
+  void RaiseRoughError(double least) {
+    constexpr double closeShare = 1e-6;
+    if (!(error <= closeShare * magnitude)) error = std::max(error, least);
+  }
 };
 
-// Gauss-Kronrod quadrature with 15 points; the 7 of Gauss among them tell the error.
+// Gauss-Kronrod quadrature with 15 points. Two sums tell the error, the larger one counts: the difference from the
+// quadrature with the 7 points of Gauss among them, and one of the differences between the two sides of the centre.
+// Both are 0 for a polynomial of a degree below 13.
 Estimate Integrate(const HyxMathFunctionX& f, double low, double high, int depth) {
   constexpr double nodes[] = {0.991455371120812639206854697526329, 0.949107912342758524526189684047851,
                               0.864864423359769072789712788640926, 0.741531185599394439863864773280788,
@@ -109,17 +117,23 @@ Estimate Integrate(const HyxMathFunctionX& f, double low, double high, int depth
                                 0.204432940075298892414161999234649, 0.209482141084727828012999174891714};
   constexpr double gauss[] = {0.129484966168869693270611432679082, 0.279705391489276667901467771423780,
                               0.381830050505118944950369775488975, 0.417959183673469387755102040816327};
+  constexpr double skewed[] = {0.039204289187424048344273734144067, -0.108640719174434511835778966212049,
+                               0.156251245524008561565245965524048, -0.177771707499533254489573161033045,
+                               0.170772008385876024738568279297669, -0.133979439411944047095689359700254,
+                               0.073235313561975197832874669678396};
   const double centre = (low + high) / 2;
   const double half = (high - low) / 2;
-  double fine = 0, coarse = 0, magnitude = 0;
+  double fine = 0, coarse = 0, skew = 0, magnitude = 0;
   for (int i = 0; i < 8; ++i) {
     const double a = f.Eval(centre - half * nodes[i]);
     const double b = i < 7 ? f.Eval(centre + half * nodes[i]) : 0;   // the last node is the centre, which counts once
     fine += kronrod[i] * (a + b);
     magnitude += kronrod[i] * (std::abs(a) + std::abs(b));
     if (i % 2) coarse += gauss[i / 2] * (a + b);
+    if (i < 7) skew += skewed[i] * (b - a);
   }
-  return {low, high, depth, fine * half, magnitude * half, std::abs(fine - coarse) * half};
+  const double error = std::max(std::abs(fine - coarse), std::abs(skew));
+  return {low, high, depth, fine * half, magnitude * half, error * half};
 }
 
 // A root between two ends where the signs differ: Newton's steps as long as each stays inside and halves |f|, else
@@ -206,14 +220,16 @@ void HyxMathFunctionX::Eval(const HyxMathInterval& t, int n, int mask, double* f
 }
 
 double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double relativeTolerance) const {
-  constexpr int maxDepth = 20, budget = 4000;
+  constexpr int maxDepth = 40, budget = 4000;
   constexpr double rounding = 50 * std::numeric_limits<double>::epsilon();   // no estimate gets better than this
 
+  Estimate whole = Integrate(*this, t.GetLow(), t.GetHigh(), 0);
+  whole.RaiseRoughError(whole.magnitude);
   std::priority_queue<Estimate> open;   // the largest error first
-  open.push(Integrate(*this, t.GetLow(), t.GetHigh(), 0));
-  double integral = open.top().integral;
-  double magnitude = open.top().magnitude;
-  double error = open.top().error;
+  open.push(whole);
+  double integral = whole.integral;
+  double magnitude = whole.magnitude;
+  double error = whole.error;
   double done = 0;
   const auto isTooCoarse = [&] {
     return error > std::max(relativeTolerance * std::abs(integral), rounding * magnitude);
@@ -227,9 +243,11 @@ double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double rela
       continue;
     }
     const double middle = (worst.low + worst.high) / 2;
-    const Estimate halves[] = {Integrate(*this, worst.low, middle, worst.depth + 1),
-                               Integrate(*this, middle, worst.high, worst.depth + 1)};
-    integral += halves[0].integral + halves[1].integral - worst.integral;
+    Estimate halves[] = {Integrate(*this, worst.low, middle, worst.depth + 1),
+                         Integrate(*this, middle, worst.high, worst.depth + 1)};
+    const double change = halves[0].integral + halves[1].integral - worst.integral;
+    for (Estimate& half : halves) half.RaiseRoughError(std::abs(change) / 2);
+    integral += change;
     magnitude += halves[0].magnitude + halves[1].magnitude - worst.magnitude;
     error += halves[0].error + halves[1].error - worst.error;
     for (const Estimate& half : halves) open.push(half);

@@ -297,6 +297,21 @@ TEST(IntegrateRelative, ReachesItsToleranceAcrossBreaks) {
   EXPECT_TRUE(std::isnan(Plain([](double) { return std::nan(""); }).IntegrateRelative(HyxMathInterval(0, 1), 1e-8)));
 }
 
+// The speed along a zigzag of cubic arcs, for which rough estimates of its length often agree by chance.
+TEST(IntegrateRelative, IsNotTakenInByEstimatesThatAgree) {
+  const Plain speed([](double t) {
+    const double s = t - std::floor(t);
+    return std::hypot(10, 100 * s * (1 - s));
+  });
+  const double arcLength = speed.IntegrateRelative(HyxMathInterval(0, 1), 1e-12);
+  for (int arcs = 1; arcs <= 40; ++arcs) {
+    for (const double tolerance : {1e-3, 1e-9}) {
+      const double length = speed.IntegrateRelative(HyxMathInterval(0, arcs), tolerance);
+      EXPECT_NEAR(length / (arcs * arcLength), 1, tolerance) << arcs << " arcs";
+    }
+  }
+}
+
 TEST(SolveNewton, FindsTheRootOrSaysThatThereIsNone) {
   constexpr HyxMathDiagnostic found = HyxMathSuccess, notFound = HyxMathNotFound;
   struct {
