@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxMathInterval.h"
+#include <iterator>
 
 // Derivatives and ranges of functions that are given by their values alone.
 
@@ -31,25 +32,32 @@ double HyxMathDifference(int order, double t, const Value& value, const Lower& l
   return (4 * lower(t + h) - 3 * lower(t) - lower(t + 2 * h)) / (2 * h);
 }
 
-// Range of f(x, y) over a rectangle: that of 9 x 9 even samples, widened by the largest steps between neighbours.
+// Range of f(x, y) over a rectangle: that of 9 x 9 samples, widened by what the steepest slope between neighbours makes
+// along an eighth of a side.
 template <class F>
 HyxMathInterval HyxMathEstimateRange(const HyxMathInterval& x, const HyxMathInterval& y, const F& f) {
-  constexpr int n = 9;
+  // Shares of a side. They are uneven, so that no wave looks constant: up to 64 waves, of any phase, are met in full.
+  static constexpr double places[] = {0, 0.149, 0.296, 0.441, 0.543, 0.648, 0.761, 0.880, 1};
+  constexpr int n = std::size(places);
+  const auto at = [](const HyxMathInterval& t, int i) {
+    return i == n - 1 ? t.GetHigh() : t.GetLow() + t.GetWidth() * places[i];
+  };
+  const auto widening = [](double change, int i) { return std::abs(change) / ((n - 1) * (places[i] - places[i - 1])); };
   const int rows = x.GetLow() < x.GetHigh() ? n : 1;
   const int columns = y.GetLow() < y.GetHigh() ? n : 1;
   double row[n] = {};
-  double stepX = 0, stepY = 0;
+  double wideningX = 0, wideningY = 0;
   double low = std::numeric_limits<double>::infinity();
   double high = -low;
   for (int i = 0; i < rows; ++i) {
     for (int j = 0; j < columns; ++j) {
-      const double value = f(HyxMathEvenParameter(x, i, rows), HyxMathEvenParameter(y, j, columns));
-      if (i > 0) stepX = std::max(stepX, std::abs(value - row[j]));
-      if (j > 0) stepY = std::max(stepY, std::abs(value - row[j - 1]));
+      const double value = f(at(x, i), at(y, j));
+      if (i > 0) wideningX = std::max(wideningX, widening(value - row[j], i));
+      if (j > 0) wideningY = std::max(wideningY, widening(value - row[j - 1], j));
       row[j] = value;
       low = std::min(low, value);
       high = std::max(high, value);
     }
   }
-  return {low - (stepX + stepY), high + (stepX + stepY)};
+  return {low - (wideningX + wideningY), high + (wideningX + wideningY)};
 }

@@ -154,6 +154,14 @@ TEST(FunctionXDefaults, AreAsExactAsDifferencesCanBe) {
   EXPECT_TRUE(f.Eval(HyxMathInterval(-1, 2)).IsContaining(std::exp(0.3)));
 }
 
+TEST(FunctionXDefaults, MeetWavesThatAreEvenlySpaced) {
+  for (int waves = 1; waves <= 64; ++waves) {
+    const Plain f([&](double t) { return std::sin(2 * M_PI * waves * t + 1); });
+    const HyxMathInterval range = f.Eval(HyxMathInterval(0, 1));
+    EXPECT_TRUE(range.GetLow() < -0.99 && range.GetHigh() > 0.99) << waves;
+  }
+}
+
 TEST(FunctionXDefaults, KeepTheSlopeAtTheEndsOfAClampedFunction) {
   const Plain f([](double t) { return std::sin(std::clamp(t, 0.0, 1.0)); });
   for (const double end : {0.0, 1.0}) {

@@ -79,6 +79,27 @@ TEST_F(ExactUVBox, FindsTheExtremaAmongThousandsOfArcs) {
   ExpectExact(*wave.MakeOn(creator, plane), 20 * arcCount + 1);
 }
 
+// A client's function, given by its values alone.
+class Cam : public HyxMathBasisFunctionX {
+public:
+  explicit Cam(int lobes) : HyxMathBasisFunctionX(HyxGetDefaultTolerance(), 0), _lobes(lobes) {}
+  using HyxMathBasisFunctionX::Eval;
+  const char* IsA() const override { return "Cam"; }
+  HyxMathFunctionX* Duplicate() const override { return new Cam(*this); }
+  double Eval(const double& t) const override { return 5 * std::sin(Hyx2PI * _lobes * t + 1); }
+
+private:
+  int _lobes;
+};
+
+TEST_F(ExactUVBox, FindsTheLobesOfACam) {
+  const HyxMathLinearX along(0, 1);
+  for (const int lobes : {8, 16, 24}) {
+    SCOPED_TRACE(lobes);
+    ExpectExact(*creator.CreatePCurveEquation(&along, std::make_unique<Cam>(lobes).get(), 0, 1, 0, 1, plane), 1000);
+  }
+}
+
 TEST_F(ExactUVBox, HasItsEndsInOrderWhereACurveKeepsItsU) {
   for (int i = 0; i < 50; ++i) {
     Nurbs still{{2, {0, 1, 2, 3, 4, 5}, {3, 1, 1, 1, 1, 3}}};
