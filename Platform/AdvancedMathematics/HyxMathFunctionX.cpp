@@ -142,6 +142,7 @@ double SolveBracketed(const HyxMathFunctionX& f, double low, double high, bool i
                       const HyxTolerance& tolerance) {
   constexpr int newtonSteps = 50, allSteps = 200;   // bisection alone takes 90 at most
   double last = std::numeric_limits<double>::infinity();
+  bool wasGood = false;   // one short step proves nothing, since an estimated slope may be far too steep
   for (int i = 0; i < allSteps; ++i) {
     double value, slope;
     f.Eval(x, valueAndSlope, &value, &slope, nullptr);
@@ -152,8 +153,9 @@ double SolveBracketed(const HyxMathFunctionX& f, double low, double high, bool i
     const double next = x - value / slope;
     const double epsilon = (std::abs(x) + tolerance.Scale()) * tolerance.RelativeEpsilon();
     const bool isGood = i < newtonSteps && next > low && next < high && std::abs(value) <= last / 2;
+    if (high - low <= epsilon || (isGood && wasGood && std::abs(next - x) <= epsilon)) return isGood ? next : x;
     last = std::abs(value);
-    if (high - low <= epsilon || (isGood && std::abs(next - x) <= epsilon)) return isGood ? next : x;
+    wasGood = isGood;
     x = isGood ? next : (low + high) / 2;
   }
   return x;

@@ -6,23 +6,22 @@
 #include "HyxTolerance.h"
 #include <algorithm>
 #include <functional>
+#include <numeric>
 #include <queue>
 #include <vector>
 
 HyxMathAttrList::HyxMathAttrList() : _tolerance(&HyxGetDefaultTolerance()) {}
 
 namespace {
-constexpr int budget = 4000;      // intervals or rectangles of one search
-constexpr int maxHalvings = 20;   // of the interval, in a search for roots
-// Roots closer together than this share of the interval are one. It is 16 of the smallest parts.
-constexpr double sameRootShare = 0x1p-16;
+constexpr int budget = 4000;   // intervals or rectangles of one search
 
 HyxMathInterval LowHalf(const HyxMathInterval& x) { return {x.GetLow(), x.GetMiddle()}; }
 HyxMathInterval HighHalf(const HyxMathInterval& x) { return {x.GetMiddle(), x.GetHigh()}; }
 bool CanBeHalved(const HyxMathInterval& x) { return x.GetLow() < x.GetMiddle() && x.GetMiddle() < x.GetHigh(); }
 bool Misses0(const HyxMathInterval& range) { return range.GetLow() > 0 || range.GetHigh() < 0; }   // false for a NaN
 
-// All roots of a function in an interval.
+// All roots of a function in an interval. It is halved until each part has no root, or the function only rises or only
+// falls there. What stays undecided in the smallest parts is a multiple root or a pole.
 class RootSearch {
 public:
   RootSearch(const HyxMathFunctionX& function, const HyxMathInterval& whole, const HyxTolerance& tolerance)
@@ -31,73 +30,131 @@ public:
   // Answers false when the budget is used up.
   bool Run() {
     AddEnd(_whole.GetLow());
+    Search(_whole);
     AddEnd(_whole.GetHigh());
-    Search(_whole, 0);
     return _count <= budget;
   }
 
-  // The roots in ascending order. Of answers that lie close together, the one with the smallest |f| stands for all.
-  std::vector<double> GetRoots() {
-    std::sort(_answers.begin(), _answers.end(), [](const Answer& a, const Answer& b) { return a.x < b.x; });
-    const double closeGap = sameRootShare * _whole.GetWidth();
+  // The roots in ascending order. Of the answers that stand for one root, the one with the smallest |f| counts.
+  std::vector<double> GetRoots() const {
     const auto isSmaller = [](const Answer& a, const Answer& b) { return a.size < b.size; };
     std::vector<double> roots;
     auto first = _answers.begin();
     while (first != _answers.end()) {
       auto end = std::next(first);
-      while (end != _answers.end() && end->x - std::prev(end)->x <= closeGap) ++end;
-      roots.push_back(std::min_element(first, end, isSmaller)->x);
+      while (end != _answers.end() && IsSameRoot(*std::prev(end), *end)) ++end;
+      if (!IsPole(*first, *std::prev(end))) roots.push_back(std::min_element(first, end, isSmaller)->x);
       first = end;
     }
     return roots;
   }
 
 private:
+  enum Direction { Falling = -1, Undecided = 0, Rising = 1 };
   struct Answer {
-    double x, size;   // size = |f(x)|
+    double x, size;         // size = |f(x)|
+    Direction direction;    // of the function at x
+    HyxMathInterval part;   // x alone unless undecided
   };
 
-  void Add(double x) { _answers.push_back({x, std::abs(_function.Eval(x))}); }
+  Answer At(double x, Direction direction, const HyxMathInterval& part) const {
+    return {x, std::abs(_function.Eval(x)), direction, part};
+  }
+
+  // Near x, parts of this width are not halved any more.
+  double SmallestWidth(double x) const {
+    constexpr double share = 1e-6;
+    return share * std::min(_whole.GetWidth(), std::max(1.0, std::abs(x)));
+  }
+
+  // Around a multiple root, rounding gives several answers. Two neighbours are two roots only when the function isn't 0
+  // between them, and either turns there or has room to.
+  bool IsSameRoot(const Answer& a, const Answer& b) const {
+    constexpr double partsBetween = 16;
+    const bool isNear = b.part.GetLow() - a.part.GetHigh() <= partsBetween * SmallestWidth(b.x);
+    const bool turnsBetween = a.direction * b.direction < 0;
+    if (isNear && !turnsBetween) return true;
+    const HyxMathInterval between(std::lerp(a.x, b.x, 0.4));   // in the middle, a symmetric function may have a pole
+    return !Misses0(_function.Eval(between));
+  }
+
+  // Whether |f| falls on both sides of what is undecided between two answers.
+  bool IsPole(const Answer& first, const Answer& last) const {
+    constexpr double partsAway = 1024;   // beyond the rounding around a multiple root
+    if (first.direction != Undecided || last.direction != Undecided) return false;
+    const auto falls = [&](double x, double away) {
+      return !_whole.IsContaining(x + away) || std::abs(_function.Eval(x + away)) < std::abs(_function.Eval(x));
+    };
+    const double away = partsAway * SmallestWidth(first.x);
+    return falls(first.part.GetLow(), -away) && falls(last.part.GetHigh(), away);
+  }
 
   // Adds an end of the interval if it has a root, which rounding may have moved to just outside.
   void AddEnd(double x) {
-    if (std::abs(_function.Eval(x)) < _tolerance.ParametricEpsilon() * std::abs(_function.EvalFirstDeriv(x))) Add(x);
+    const double slope = _function.EvalFirstDeriv(x);
+    const Answer end = At(x, slope > 0 ? Rising : slope < 0 ? Falling : Undecided, HyxMathInterval(x));
+    if (end.size == 0 || end.size < _tolerance.ParametricEpsilon() * std::abs(slope)) _answers.push_back(end);
   }
 
-  void Search(const HyxMathInterval& part, int depth) {
+  void Search(const HyxMathInterval& part) {
     ++_count;
     if (_count > budget) return;
     HyxMathInterval ranges[2];   // of the value and the first derivative
     _function.EvalJet(part, 1, ranges);
     if (Misses0(ranges[0])) return;
-    const bool isMonotone = Misses0(ranges[1]);
-    const bool isSmallest = depth == maxHalvings || !CanBeHalved(part);
-    if (isMonotone || isSmallest) AddSignChange(part);
-    if (isMonotone) return;
-    if (isSmallest) {   // a multiple root
-      for (const double x : {part.GetLow(), part.GetMiddle(), part.GetHigh()}) Add(x);
-      return;
-    }
-    Search(LowHalf(part), depth + 1);
-    Search(HighHalf(part), depth + 1);
+    if (Misses0(ranges[1]) && TakeAsMonotone(part, ranges[1])) return;
+    if (part.GetWidth() <= SmallestWidth(part.GetMiddle()) || !CanBeHalved(part)) return AddUndecided(part);
+    Search(LowHalf(part));
+    Search(HighHalf(part));
   }
 
-  void AddSignChange(const HyxMathInterval& part) {
-    const double low = part.GetLow(), high = part.GetHigh();
-    const double fLow = _function.Eval(low);
-    const double fHigh = _function.Eval(high);
-    if (fLow == 0) return Add(low);
-    if (fHigh == 0) return Add(high);
-    if ((fLow < 0) == (fHigh < 0)) return;
-    double x = part.GetMiddle();
-    if (_function.SolveNewton(low, high, fLow, fHigh, 0, x, _tolerance, nullptr, nullptr) == HyxMathSuccess) Add(x);
+  // Adds the root of a part in which the function only rises or only falls. One at the low end belongs to the part
+  // before. Answers false when the values contradict the slope, as they may where that is an estimate.
+  bool TakeAsMonotone(const HyxMathInterval& part, const HyxMathInterval& slope) {
+    const double fLow = _function.Eval(part.GetLow());
+    const double fHigh = _function.Eval(part.GetHigh());
+    const HyxMathInterval aboutWidth(part.GetWidth() / 2, part.GetWidth() * 2);
+    if (!(slope * aboutWidth).IsContaining(fHigh - fLow)) return false;
+    const bool rises = slope.GetLow() > 0;
+    const bool reaches0 = rises ? fLow < 0 && fHigh >= 0 : fLow > 0 && fHigh <= 0;
+    if (!reaches0) return true;
+    const double x = Solve(part.GetLow(), fLow, part.GetHigh(), fHigh);
+    const Answer root = At(x, rises ? Rising : Falling, HyxMathInterval(x));
+    // At a pole |f| is larger than at both ends, or infinite at one.
+    const double largest = std::max(std::abs(fLow), std::abs(fHigh));
+    if (root.size <= largest && std::isfinite(largest)) _answers.push_back(root);
+    return true;
+  }
+
+  void AddUndecided(const HyxMathInterval& part) {
+    Answer best = At(part.GetLow(), Undecided, part);
+    const auto visit = [&](double x) {
+      const Answer answer = At(x, Undecided, part);
+      if (answer.size < best.size) best = answer;
+    };
+    for (const HyxMathInterval& half : {LowHalf(part), HighHalf(part)}) {
+      const double fLow = _function.Eval(half.GetLow());
+      const double fHigh = _function.Eval(half.GetHigh());
+      visit(half.GetHigh());
+      if ((fLow < 0) != (fHigh < 0)) visit(Solve(half.GetLow(), fLow, half.GetHigh(), fHigh));
+    }
+    _answers.push_back(best);
+  }
+
+  // A root between two ends where the signs differ.
+  double Solve(double low, double fLow, double high, double fHigh) const {
+    if (fLow == 0) return low;
+    if (fHigh == 0) return high;
+    double x = std::midpoint(low, high);
+    _function.SolveNewton(low, high, fLow, fHigh, 0, x, _tolerance, nullptr, nullptr);
+    return x;
   }
 
   const HyxMathFunctionX& _function;
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
   int _count = 0;
-  std::vector<Answer> _answers;
+  std::vector<Answer> _answers;   // in ascending order
 };
 
 // The part of x where a function is smallest: one end if it only rises or only falls.

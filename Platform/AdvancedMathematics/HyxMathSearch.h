@@ -50,8 +50,9 @@ private:
 // none. When the search doesn't come to an end, as with a function that is 0 over a stretch, it appends nothing and
 // answers HyxMathNotFound.
 //
-// A double root is good to 1e-6 of the interval's width, a triple one to 1e-5. Roots closer together than 2^-16 of that
-// width count as one.
+// Let h be a millionth of the interval's width or, near an x where that is less, of the larger of 1 and |x|. A double
+// root is good to h, and a triple one to 10 h. Two roots less than 2 h apart may count as one. Where the function turns
+// back before 0, but comes as near to it as between two such roots, there may be an answer too. A pole is no root.
 HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                  const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                  HyxMathSetOfPointsND& roots);

@@ -1,4 +1,5 @@
 #include "ExpectNear.h"
+#include "HyxMathCombinationX.h"
 #include "HyxMathPolynomX.h"
 #include "HyxMathPolynomXY.h"
 #include "HyxMathSearch.h"
@@ -62,6 +63,48 @@ TEST(Search, FindsAllRoots) {
   const std::pair nothingFound(HyxMathNotFound, Values());
   EXPECT_EQ(Find(SolveFunctionX, Polynom({0}), 0, 1), nothingFound);
   EXPECT_EQ(Find(SolveFunctionX, Given([](double) { return std::nan(""); }), 0, 1), nothingFound);
+}
+
+TEST(Search, FindsRootsThatLieNearTogetherOnALongLine) {
+  constexpr double end = 3.5e6, place = 1234.5, radius = 10;
+  // The squared distance from the centre of a sphere, less that of the sphere.
+  const auto sphereAt = [&](double distance) {
+    const double c[] = {distance * distance - radius * radius, 0, 1};
+    return HyxMathPolynomX(2, c, place);
+  };
+  const struct {
+    const char* name;
+    double distance;
+    Values roots;
+    double tolerance;
+  } cases[] = {{"through the middle", 0, {place - 10, place + 10}, 1e-8},
+               {"near the rim", 9.999999, {place - std::sqrt(20e-6), place + std::sqrt(20e-6)}, 1e-6},
+               {"touching", 10, {place}, 2e-3},
+               {"just outside", 10.0001, {}, 0}};
+  for (const auto& [name, distance, roots, tolerance] : cases) {
+    SCOPED_TRACE(name);
+    ExpectNear(Find(SolveFunctionX, sphereAt(distance), -end, end).second, roots, tolerance);
+  }
+}
+
+TEST(Search, TakesNoPoleForARoot) {
+  const struct {
+    const char* name;
+    double (*f)(double);
+    Values roots;
+  } cases[] = {{"odd", [](double t) { return 1 / (t - 0.3); }, {}},
+               {"odd, met exactly", [](double t) { return 1 / (t - 0.5); }, {}},
+               {"even", [](double t) { return 1 / (t - 0.3) / (t - 0.3); }, {}},
+               {"at an end", [](double t) { return 1 / t - 2; }, {0.5}},
+               {"between roots", [](double t) { return std::tan(10 * t); }, {0, M_PI / 10, M_PI / 5, 3 * M_PI / 10}},
+               {"no pole, but an infinite slope", [](double t) { return std::sqrt(t); }, {0}}};
+  for (const auto& [name, f, roots] : cases) {
+    SCOPED_TRACE(name);
+    ExpectNear(Find(SolveFunctionX, Given(f), 0, 1).second, roots, 1e-10);
+  }
+  const HyxMathFractionXDel fraction(new HyxMathPolynomX(Polynom({1})), new HyxMathPolynomX(Polynom({-0.5, 1})),
+                                     HyxGetDefaultTolerance());
+  ExpectNear(Find(SolveFunctionX, fraction, 0, 1).second, {}, 0);
 }
 
 TEST(Search, FindsTheAbsoluteExtremumAmongLocalOnes) {
