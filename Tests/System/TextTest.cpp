@@ -42,6 +42,7 @@ TEST(Text, ReadsAndWritesNumbersAlikeInAnyLocale) {
 TEST(Text, FormatsAnyLength) {
   EXPECT_EQ(HyxUnicodeString::Format("_%08X_%d", 0xBEEFu, -3), "_0000BEEF_-3");
   EXPECT_EQ(HyxUnicodeString::Format("%5000s", "end").GetLengthInChar(), 5000);
+  EXPECT_EQ(HyxUnicodeString::Format("%ls, \x92", L"\u00C4pfel"), "\xC3\x84pfel, \x92");
 }
 
 TEST(Text, KeepsBytesThatAreNoLetters) {

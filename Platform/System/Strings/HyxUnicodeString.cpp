@@ -13,13 +13,17 @@ int ToPosition(std::string::size_type position) {
   return position == std::string::npos ? -1 : static_cast<int>(position);
 }
 
-// The program's own locale may want a decimal comma.
+// Numbers with a decimal point and letters as UTF-8, whatever the program's own locale wants.
 locale_t PlainLocale() {
-  static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
-  return plain;
+  static const locale_t locale = [] {
+    const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
+    const locale_t withLetters = newlocale(LC_CTYPE_MASK, "C.UTF-8", plain);
+    return withLetters ? withLetters : plain;
+  }();
+  return locale;
 }
 
-// std::vsnprintf with a decimal point.
+// std::vsnprintf under that locale.
 int Print(char* text, size_t size, const char* format, va_list arguments) {
   const locale_t former = uselocale(PlainLocale());
   const int length = std::vsnprintf(text, size, format, arguments);

@@ -37,7 +37,7 @@ public:
   // leaves `*out` alone.
   int ConvertToNum(double* out) const;
 
-  // Numbers get a decimal point under every locale, as ConvertToNum reads them.
+  // Numbers get a decimal point under every locale, as ConvertToNum reads them, and wide letters become UTF-8.
   [[gnu::format(printf, 1, 2)]] static HyxUnicodeString Format(const char* format, ...);
 
 private:
