@@ -65,6 +65,10 @@ TEST(ReadableText, ShowsWhatATerminalWouldObey) {
        "2J",
        "\\x9B2J"},
       {"letters that are cut short", "\xE2\x82", "\\xE2\\x82"},
+      {"of too many bytes", "\xC0\x9B \xE0\x82\x9B \xF0\x80\x82\x9B",
+       "\\xC0\\x9B \\xE0\\x82\\x9B \\xF0\\x80\\x82\\x9B"},
+      {"half a letter of UTF-16, and none at all", "\xED\xA0\x80 \xF4\x90\x80\x80",
+       "\\xED\\xA0\\x80 \\xF4\\x90\\x80\\x80"},
       {"zero and delete", std::string("\0\x7F", 2), "\\x00\\x7F"},
   };
   for (const auto& [name, text, readable] : cases) EXPECT_EQ(HyxReadableText(text), readable) << name;

@@ -6,17 +6,21 @@ namespace {
 
 constexpr size_t longestInMessage = 60;
 
-bool IsContinuation(unsigned char byte) { return (byte & 0xC0) == 0x80; }
-
 // The bytes of the first character, or 0 when it must not be shown as it is.
 size_t PrintableBytes(std::string_view text) {
   const unsigned char first = text.front();
   if (first < 0x80) return first >= ' ' && first != 0x7F;
-  const size_t length = first < 0xC2 ? 0 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : first < 0xF5 ? 4 : 0;
+  const size_t length = first < 0xC0 ? 0 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : first < 0xF8 ? 4 : 0;
   if (length == 0 || text.size() < length) return 0;
-  if (!std::ranges::all_of(text.substr(1, length - 1), IsContinuation)) return 0;
-  const bool isControl = first == 0xC2 && static_cast<unsigned char>(text[1]) < 0xA0;
-  return isControl ? 0 : length;
+  unsigned character = first & 0x7F >> length;
+  for (const unsigned char byte : text.substr(1, length - 1)) {
+    if ((byte & 0xC0) != 0x80) return 0;
+    character = character << 6 | (byte & 0x3F);
+  }
+  // A smaller character takes fewer bytes. Those from 0x80 to 0x9F control the terminal.
+  constexpr unsigned smallest[] = {0, 0, 0xA0, 0x800, 0x10000};
+  const bool isHalf = character >= 0xD800 && character < 0xE000;   // of a character in UTF-16
+  return character >= smallest[length] && character <= 0x10FFFF && !isHalf ? length : 0;
 }
 
 std::string MakeReadable(std::string_view text, size_t longest) {
