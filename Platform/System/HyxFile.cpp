@@ -4,6 +4,7 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <filesystem>
+#include <fstream>
 #include <sstream>
 #include <string_view>
 #include <sys/stat.h>
@@ -62,6 +63,16 @@ HyxFile HyxFOpenAmongOthers(const char* path, const char* mode) {
   if (isPlainFile && (appends || ftruncate(handle, 0) == 0)) return HyxFile(fdopen(handle, mode));
   close(handle);
   return nullptr;
+}
+
+std::optional<std::vector<std::string>> HyxReadLines(const char* path) {
+  constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+  std::vector<std::string> lines;
+  std::ifstream file(HyxNativePath(path));
+  for (std::string line; std::getline(file, line);) lines.push_back(line);
+  if (!file.eof()) return std::nullopt;
+  if (!lines.empty() && lines[0].starts_with(byteOrderMark)) lines[0].erase(0, byteOrderMark.size());
+  return lines;
 }
 
 void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name) {

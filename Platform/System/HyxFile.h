@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <initializer_list>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -35,6 +36,10 @@ HyxFile HyxFOpen(const char* path, const char* mode);
 // Opens a file in a folder in which others may write too, such as that of temporary files. The mode is "w" or "a".
 // Unlike HyxFOpen it follows no link, and takes no device or pipe.
 HyxFile HyxFOpenAmongOthers(const char* path, const char* mode);
+
+// The lines of a text file, without their ends and without the byte-order mark that some editors put in front. There is
+// no answer when the file can't be read to its end, be it for want of file handles.
+std::optional<std::vector<std::string>> HyxReadLines(const char* path);
 
 // Writes a whole file, so that it outlives a crash of the system. An old file keeps its bytes until all new ones are on
 // the disk, and hands on its permissions, its group and its owner as far as the system allows. The answer is false when

@@ -1,7 +1,6 @@
 #include "HyxMsgCatalog.h"
 #include "HyxFile.h"
 #include <charconv>
-#include <fstream>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -53,16 +52,16 @@ const HyxMsgCatalog* HyxMsgCatalog::LoadMsgCatalog(const char* name) {
   lock.unlock();
   const std::string path = FindFile(std::string(name) + ".HyxNls");
   if (path.empty()) return nullptr;
-  std::ifstream file(path);
-  std::unique_ptr<const HyxMsgCatalog> catalog(new HyxMsgCatalog(file));
-  if (!file.eof()) return nullptr;   // it wasn't read to its end, such as for want of file handles
+  const auto lines = HyxReadLines(path.c_str());
+  if (!lines) return nullptr;   // such as for want of file handles: the next call tries again
+  std::unique_ptr<const HyxMsgCatalog> catalog(new HyxMsgCatalog(*lines));
   lock.lock();
   // Another thread may have been faster; then its catalog counts.
   return loaded->catalogs.try_emplace(name, std::move(catalog)).first->second.get();
 }
 
-HyxMsgCatalog::HyxMsgCatalog(std::istream& file) {
-  for (std::string text; std::getline(file, text);) {
+HyxMsgCatalog::HyxMsgCatalog(const std::vector<std::string>& lines) {
+  for (const std::string& text : lines) {
     const std::string_view line = Trim(text);
     const size_t equals = line.find('=');
     if (line.starts_with('#') || equals == line.npos) continue;

@@ -1,7 +1,8 @@
 #pragma once
 #include "HyxUnicodeString.h"
-#include <iosfwd>
+#include <string>
 #include <unordered_map>
+#include <vector>
 
 // Message texts by key, from the file <name>.HyxNls in the folder "msgcatalog" of the runtime view, else in the one
 // beside the libraries. One message a line:
@@ -23,7 +24,7 @@ public:
   HyxUnicodeString BuildMessage(const char* key, const HyxUnicodeString* parameters = nullptr, int count = 0) const;
 
 private:
-  explicit HyxMsgCatalog(std::istream& file);
+  explicit HyxMsgCatalog(const std::vector<std::string>& lines);
 
   std::unordered_map<std::string, std::string> _messages;
 };

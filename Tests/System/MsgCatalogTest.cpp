@@ -10,7 +10,9 @@ namespace {
 TEST(MsgCatalog, GivesTheTextsOfItsFile) {
   const auto view = std::filesystem::path(testing::TempDir()) / "MsgCatalogView";
   std::filesystem::create_directories(view / "msgcatalog");
-  std::ofstream(view / "msgcatalog" / "Kernel.HyxNls") << "# Kernel = comment\n"
+  std::ofstream(view / "msgcatalog" / "Kernel.HyxNls") << "\xEF\xBB\xBF"
+                                                          "First = behind a byte-order mark\n"
+                                                          "# Kernel = comment\n"
                                                           "\n"
                                                           "Short = old\r\n"
                                                           "  Short=new  \r\n"
@@ -22,6 +24,7 @@ TEST(MsgCatalog, GivesTheTextsOfItsFile) {
 
   const HyxMsgCatalog* const catalog = HyxMsgCatalog::LoadMsgCatalog("Kernel");
   ASSERT_TRUE(catalog);
+  EXPECT_EQ(catalog->GetCatalogMsg("First"), "behind a byte-order mark");
   EXPECT_EQ(catalog->GetCatalogMsg("Short"), "new");
   EXPECT_EQ(catalog->GetCatalogMsg("Lines"), "one\ntwo \\n = 2");
   EXPECT_EQ(catalog->GetCatalogMsg("Absent"), "");

@@ -4,7 +4,6 @@
 #include "HyxMathStreamError.h"
 #include "HyxQelAttrId.h"
 #include "HyxSettings.h"
-#include <fstream>
 #include <string_view>
 
 namespace {
@@ -22,7 +21,7 @@ HyxAttributeLastChance FindAction(std::string_view text) {
 
 struct Policy {
   Policy();
-  void ReadTable(const std::string& path);
+  void ReadTable(const char* path);
 
   bool savesNone = false, hasFolder = false;
   HyxUnicodeString folder;
@@ -37,22 +36,23 @@ Policy::Policy() {
   if (_HyxFileAccess(setting) && _HyxCreateDirectory(setting)) return;
   hasFolder = true;
   folder = setting;
-  ReadTable(HyxNativePath(HyxJoinPath(setting, "OnRead.txt").CastToCharPtr()));
+  ReadTable(HyxJoinPath(setting, "OnRead.txt").CastToCharPtr());
 }
 
-void Policy::ReadTable(const std::string& path) {
-  std::ifstream file(path);
-  for (std::string line; std::getline(file, line);) {
+void Policy::ReadTable(const char* path) {
+  const auto lines = HyxReadLines(path);
+  if (!lines) {
+    if (_HyxFileAccess(path, HyxFileReadable) != 0) return;   // there is no table
+    // Such as for want of file handles. Without its table, the policy would let pass what the user has forbidden.
+    HyxMathStreamError::Raise(HyxMathStreamError::File, path, 0);
+  }
+  for (const std::string& line : *lines) {
     const size_t end = line.find('=');
     if (end == line.npos) continue;
     const HyxAttributeLastChance action = FindAction(std::string_view(line).substr(end + 1));
     if (action == HyxAttributeNoPolicy) continue;
-    line.resize(end);
-    actions.Insert(HyxUnicodeString(line.c_str()), reinterpret_cast<void*>(std::uintptr_t(action)));
+    actions.Insert(HyxUnicodeString(line.substr(0, end)), reinterpret_cast<void*>(std::uintptr_t(action)));
   }
-  // Such as for want of file handles. Without its table, the policy would let pass what the user has forbidden.
-  const bool isWhole = file.eof() || _HyxFileAccess(path.c_str(), HyxFileReadable) != 0;
-  if (!isWhole) HyxMathStreamError::Raise(HyxMathStreamError::File, path.c_str(), 0);
 }
 
 const Policy& GetPolicy() {
