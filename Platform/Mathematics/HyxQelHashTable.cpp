@@ -83,17 +83,15 @@ int HyxQelCountHashTable::GetCount(int i) const {
   return i >= 0 && i < Size() ? static_cast<int>(reinterpret_cast<intptr_t>(_entries[i].data)) : 0;
 }
 
-static unsigned HashOf(unsigned long long key) { return static_cast<unsigned>(key ^ key >> 32); }
-
 int HyxQelMapHyxULONGPTR::Insert(unsigned long long key, unsigned long long value) {
   if (Find(key) >= 0) return 0;
-  _entries.Add(HashOf(key), {key, value});
+  _entries.Add(HyxHashOf(key), {key, value});
   return 1;
 }
 
 void HyxQelMapHyxULONGPTR::Set(unsigned long long key, unsigned long long value) {
   const int i = Find(key);
-  if (i < 0) _entries.Add(HashOf(key), {key, value});
+  if (i < 0) _entries.Add(HyxHashOf(key), {key, value});
   else _entries[i].value = value;
 }
 
@@ -117,5 +115,5 @@ void HyxQelMapHyxULONGPTR::Get(int i, unsigned long long& key, unsigned long lon
 }
 
 int HyxQelMapHyxULONGPTR::Find(unsigned long long key) const {
-  return _entries.Find(HashOf(key), [key](const Entry& entry) { return entry.key == key; });
+  return _entries.Find(HyxHashOf(key), [key](const Entry& entry) { return entry.key == key; });
 }

@@ -161,8 +161,7 @@ private:
     };
     static unsigned Hash(const T& value) {
       if constexpr (requires { std::hash<T>()(value); }) {
-        const size_t hash = std::hash<T>()(value);
-        return static_cast<unsigned>(hash ^ hash >> 32);
+        return HyxHashOf(std::hash<T>()(value));
       } else {
         return 0;
       }

@@ -105,6 +105,14 @@ TEST(PointerTable, KeepsTagsCountsAndNumbers) {
   EXPECT_EQ(value, ULLONG_MAX);
 }
 
+TEST(PointerTable, CopesWithKeysWhoseHalvesAreEqual) {
+  HyxQelMapHyxULONGPTR numbers;
+  for (unsigned long long i = 0; i < 200000; ++i) numbers.Insert(i << 32 | i, i);
+  unsigned long long value = 0;
+  EXPECT_EQ(numbers.Locate(123456ull << 32 | 123456, value), 1);
+  EXPECT_EQ(value, 123456);
+}
+
 TEST(PointerTable, TakesAPrimeNumberOfBuckets) {
   for (const auto& [wanted, buckets] :
        {std::pair(-5, 7), {8, 11}, {150, 151}, {1000000, 1000003}, {INT_MAX - 1, INT_MAX}})

@@ -9,6 +9,12 @@ constexpr int HyxMaxReservedAhead = 65536;
 // The first prime number from n on, and at least 7.
 int HyxFirstPrimeFrom(int n);
 
+// The hash of a 64-bit number, which is itself while it is small. It differs, too, for numbers with equal halves.
+inline unsigned HyxHashOf(unsigned long long number) {
+  constexpr unsigned factor = 2654435769;
+  return static_cast<unsigned>(number) + factor * static_cast<unsigned>(number >> 32);
+}
+
 // Entries in one dense array, in order of insertion, and found by their hash: what every hash table here is made of.
 // Positions count from 0; -1 stands for none. A removal moves the last entry into the gap.
 //

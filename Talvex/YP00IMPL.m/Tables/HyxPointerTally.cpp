@@ -3,10 +3,7 @@
 
 namespace {
 
-unsigned Hash(const void* pointer) {
-  const auto address = reinterpret_cast<uintptr_t>(pointer);
-  return static_cast<unsigned>(address ^ address >> 32);
-}
+unsigned Hash(const void* pointer) { return HyxHashOf(reinterpret_cast<uintptr_t>(pointer)); }
 
 }
 
