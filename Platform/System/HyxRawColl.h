@@ -3,11 +3,28 @@
 #include "HyxHashedArray.h"
 #include "HyxString.h"
 #include <algorithm>
+#include <cstddef>
 #include <vector>
 
 struct HyxCollec {
   enum MemoryHandling { KeepMemory = 0, ReleaseMemory = 1 };
 };
+
+// Sorts entries by compare(a, b) < 0, so that equal ones keep their order. It merges runs of growing width between two
+// copies. The standard sorts won't do: they may run outside the entries when a comparison contradicts itself.
+template <class Entries, class Compare> void HyxMergeSort(Entries& entries, Compare& compare) {
+  Entries runs = entries, merged = entries;
+  const std::ptrdiff_t size = entries.end() - entries.begin();
+  for (std::ptrdiff_t width = 1; width < size; width *= 2) {
+    const auto at = [&](std::ptrdiff_t i) { return runs.begin() + std::min(i, size); };
+    for (std::ptrdiff_t i = 0; i < size; i += 2 * width) {
+      std::merge(at(i), at(i + width), at(i + width), at(i + 2 * width), merged.begin() + i,
+                 [&](const auto& a, const auto& b) { return compare(a, b) < 0; });
+    }
+    std::swap(runs, merged);
+  }
+  entries = std::move(runs);
+}
 
 // Base of all collections.
 class HyxCollecRoot {
@@ -103,10 +120,9 @@ public:
   }
 
   // Sorts the list. compare(a, b) answers a number below 0 when a comes before b. Equal values keep their order. An
-  // inconsistent comparison gives an unspecified order, but does no harm.
-  template <class Compare> void QuickSort(Compare compare) {
-    std::stable_sort(_values.begin(), _values.end(), [&](const T& a, const T& b) { return compare(a, b) < 0; });
-  }
+  // inconsistent comparison gives an unspecified order, but does no harm. One that raises an error leaves the list as
+  // it was.
+  template <class Compare> void QuickSort(Compare compare) { HyxMergeSort(_values, compare); }
   // Sorts the list by operator<. Equal values keep their order.
   void QuickSort() { std::stable_sort(_values.begin(), _values.end()); }
 

@@ -84,7 +84,7 @@ public:
   // Sorts the list. compare(T*, T*) answers below 0 if its first argument belongs before its second. Entries that
   // compare equal keep their order. A comparison that contradicts itself loses no entry, and one that raises an error
   // leaves the list as it was.
-  template <class F> void QuickSort(F compare);
+  template <class F> void QuickSort(F compare) { HyxMergeSort(_entries, compare); }
 
   // Sorts like QuickSort, with a comparison that takes the addresses of the pointers: compare(T**, T**).
   template <class F> void QuickSort_s(F compare) {
@@ -180,23 +180,6 @@ void HyxListPtr<T, InlineSize>::Intersection(const HyxListPtr& a, const HyxListP
   HyxPointerTally held(b);
   for (int i = 0, size = a.Size(); i < size; ++i)
     if (held.Find(a._entries[i])) out.Append(a._entries[i]);
-}
-
-// A merge sort, which merges runs of growing width between two copies of the entries. The standard sorts won't do: they
-// may run outside the array when a comparison contradicts itself.
-template <class T, int InlineSize> template <class F> void HyxListPtr<T, InlineSize>::QuickSort(F compare) {
-  auto runs = _entries;
-  auto merged = _entries;
-  const ptrdiff_t size = Size();
-  for (ptrdiff_t width = 1; width < size; width *= 2) {
-    const auto at = [&](ptrdiff_t i) { return runs.begin() + std::min(i, size); };
-    for (ptrdiff_t i = 0; i < size; i += 2 * width) {
-      std::merge(at(i), at(i + width), at(i + width), at(i + 2 * width), merged.begin() + i,
-                 [&](T* a, T* b) { return compare(a, b) < 0; });
-    }
-    std::swap(runs, merged);
-  }
-  _entries = runs;
 }
 
 template <class T, int InlineSize>

@@ -49,9 +49,7 @@ public:
   // Sorts the list. `compare` answers below 0 if its first argument belongs before its second. If it raises an error,
   // the list stays as it was.
   void QuickSort(int (*compare)(T*, T*)) {
-    HyxRawCollPV sorted = _entries;   // a sort that an error stops halfway loses entries
-    sorted.QuickSort([=](void* a, void* b) { return compare(static_cast<T*>(a), static_cast<T*>(b)); });
-    _entries = sorted;
+    _entries.QuickSort([=](void* a, void* b) { return compare(static_cast<T*>(a), static_cast<T*>(b)); });
   }
 
 private:

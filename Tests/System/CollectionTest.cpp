@@ -1,6 +1,7 @@
 #include "HyxRawColl.h"
 #include <functional>
 #include <gtest/gtest.h>
+#include <random>
 
 namespace {
 
@@ -93,4 +94,16 @@ TEST(Collection, SortsStablyAndCompares) {
   EXPECT_EQ(Text(list), "11 12 31 32 ");
   EXPECT_LT(HyxRawCollint::Compare(List({9}), List({1, 1})), 0);
   EXPECT_GT(HyxRawCollint::Compare(List({1, 3}), List({1, 2})), 0);
+}
+
+TEST(Collection, KeepsItsValuesWhateverAComparisonAnswers) {
+  HyxRawCollint list, sorted;
+  for (int i = 0; i < 1000; ++i) list.Append(i);
+  std::minstd_rand random;
+  for (int round = 0; round < 50; ++round) {
+    list.QuickSort([&](int, int) { return random() % 5 ? -1 : 1; });
+    sorted = list;
+    sorted.QuickSort();
+    for (int i = 0; i < 1000; ++i) ASSERT_EQ(sorted[i + 1], i);
+  }
 }
