@@ -26,7 +26,8 @@ public:
 protected:
   int RunOperator() override {
     const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
-    const HyxFrFNurbsMultiForm form(newest.get(), _curve, /*limits*/ nullptr, GetTolerance());
+    const HyxCrvLimits limits = _curve->GetLimits();
+    const HyxFrFNurbsMultiForm form(newest.get(), _curve, &limits, GetTolerance());
     int count = 0;
     HyxNurbsCurve** const pieces = form.ConvertToC2NurbsCurves(GetFactory(), count, /*minLength*/ 0);
     _pieces.assign(pieces, pieces + count);
@@ -63,7 +64,8 @@ protected:
 
 private:
   double LengthOf(const HyxNurbsCurve* curve) const {
-    const HyxFrFNurbsMultiForm form(curve, /*limits*/ nullptr, GetTolerance());
+    const HyxCrvLimits limits = curve->GetLimits();
+    const HyxFrFNurbsMultiForm form(curve, &limits, GetTolerance());
     HyxMultiFormAnalysis analysis(&form);
     analysis.SetLengthComputationMode(1);
     analysis.Run(/*form*/ 0);

@@ -30,7 +30,10 @@ std::vector<const HyxNurbsCurve*> CreateSections(HyxGeoFactory& factory) {
 HyxFrFNurbsMultiForm Gather(const std::vector<const HyxNurbsCurve*>& curves, const HyxTolerance& tolerance,
                             HyxSoftwareConfiguration* newest) {
   std::vector<HyxFrFNurbsMultiForm> forms;
-  for (const HyxNurbsCurve* curve : curves) forms.emplace_back(newest, curve, /*limits*/ nullptr, tolerance);
+  for (const HyxNurbsCurve* curve : curves) {
+    const HyxCrvLimits limits = curve->GetLimits();
+    forms.emplace_back(newest, curve, &limits, tolerance);
+  }
   HyxFrFHomogenization(forms.data(), static_cast<int>(forms.size()), /*bipars*/ nullptr, 0, nullptr, HyxSkillRun);
 
   HyxFrFNurbsMultiForm sections;

@@ -21,9 +21,11 @@ HyxNurbsCurve* CreateMeasuredCurve(HyxGeoFactory* factory, HyxSoftwareConfigurat
   return form.ConvertToNurbsCurve(factory);
 }
 
-// Takes knots out of the curve as long as no point moves by more than the tolerance.
+// Takes knots out of the curve as long as no point moves by more than the tolerance. What lies outside its limits is
+// gone then.
 void Thin(HyxNurbsCurve* curve, double tolerance, HyxSoftwareConfiguration* newest, const HyxTolerance& ofTheFactory) {
-  HyxFrFNurbsMultiForm form(newest, curve, /*limits*/ nullptr, ofTheFactory);
+  const HyxCrvLimits limits = curve->GetLimits();
+  HyxFrFNurbsMultiForm form(newest, curve, &limits, ofTheFactory);
   const std::unique_ptr<HyxOptimiseContinuity> optimiser(CreateMultiFormOptimiseContinuity(&form, tolerance));
   if (optimiser->Run() != 0) {
     std::printf("The curve stays as it is.\n");
@@ -40,7 +42,8 @@ int CountControlPoints(const HyxNurbsCurve* curve) { return curve->GetKnotVector
 
 int main() {
   HyxGeoFactory* factory = HyxCreateQelContainer();
-  // Without a configuration the oldest rules would apply, and each run would write a warning.
+  // Without a configuration the oldest rules would apply, which leave more control points, and each run would write a
+  // warning.
   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
   HyxNurbsCurve* edge = CreateMeasuredCurve(factory, newest.get());
   std::printf("The measured edge has %d control points.\n", CountControlPoints(edge));
