@@ -92,6 +92,34 @@ void OptimiseNoisyCurve(benchmark::State& state) {
 }
 BENCHMARK(OptimiseNoisyCurve)->Arg(8000)->Unit(benchmark::kMillisecond);
 
+// Points along 100 mm, with a noise of a third of the tolerance. The curvatures at both ends are kept.
+void OptimiseHeldEnds(benchmark::State& state) {
+  const int count = static_cast<int>(state.range(0));
+  constexpr double noise = 0.00033;
+  std::mt19937 random(1);
+  std::normal_distribution<double> error;
+  HyxMathSetOfPointsND points(3, count);
+  for (double i = 0; i < count; ++i) {
+    double point[] = {100 * i / (count - 1), 0, 0};
+    for (double& coordinate : point) coordinate += noise * error(random);
+    points.AddPoint(point);
+  }
+  HyxFrFNurbsMultiForm curve(HyxMathNurbsMultiForm(newest.get(), &points, nullptr, HyxGetDefaultTolerance()));
+
+  const KeptMemory memory;
+  std::unique_ptr<HyxFrFNurbsMultiForm> thinned;
+  for (auto _ : state) {
+    const std::unique_ptr<HyxOptimiseContinuity> optimiser(CreateMultiFormOptimiseContinuity(&curve, 0.001));
+    optimiser->SetImposedBoundaryContinuity(2, 2, 0);
+    optimiser->Run();
+    thinned.reset(optimiser->GetResultMultiForm());
+  }
+  state.counters["before"] = PointCount(curve);
+  state.counters["left"] = PointCount(*thinned);
+  ReportNsPerItem(state);
+}
+BENCHMARK(OptimiseHeldEnds)->Arg(4000)->Unit(benchmark::kMillisecond);
+
 void OptimiseForeignSurface(benchmark::State& state) { Thin(state, ForeignSurface(newest.get()), 0.001); }
 BENCHMARK(OptimiseForeignSurface);
 

@@ -87,7 +87,8 @@
   level(JournalList_DefaultConfiguration, 6220) \
   level(QelEra63, 6300) \
   level(QelEra64, 6400) \
-  level(ProjectionCrvSur_ReconvergeEquivalentPoint_KeepMappingProgress, 6500)
+  level(ProjectionCrvSur_ReconvergeEquivalentPoint_KeepMappingProgress, 6500) \
+  level(OptimiseContinuity_FindFarPlaces, 6510)
 // clang-format on
 #define HYX_VERSION_LEVEL_CONSTANT(name, number) constexpr int HyxQelVersionLevel_##name = number;
 HYX_VERSION_LEVELS(HYX_VERSION_LEVEL_CONSTANT)

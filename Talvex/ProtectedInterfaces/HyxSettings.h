@@ -176,7 +176,8 @@
   setting(HyxOptimise_ModifPerfo, Number, 1)                                                                          \
   /* Without a configuration, the global optimiser leaves p-curves alone that have a corner at each knot. */          \
   setting(HyxOptimise_CheckAllC0, Number, 0)                                                                          \
-  /* Has no effect. */                                                                                                \
+  /* Makes the general optimiser choose knots by the rules of older configurations: below 0 by the oldest ones, and   \
+     above it by those since the level OptimizeContinuity_LocalEstimator. */                                          \
   setting(HyxOptimise_Level, Number, 0)                                                                               \
   /* With 0, the general optimiser chooses knots as if a rational form had no weights. */                             \
   setting(HyxOptimise_Rational, Number, 1)                                                                            \

@@ -43,7 +43,8 @@ public:
   // HyxTalvexInternalError::ObjectCreationFailed.
   virtual void SetKnotsToKeep(int count, const int* knots, int direction) = 0;
   // The two ends of a direction keep their derivatives up to these orders, from 0 to 2. Any other number raises
-  // HyxTalvexInternalError::ObjectCreationFailed. Rational forms keep only their end points.
+  // HyxTalvexInternalError::ObjectCreationFailed. The forced optimiser, and older rules, keep only the end points of
+  // rational forms.
   virtual void SetImposedBoundaryContinuity(int left, int right, int direction) = 0;
   // With a mode other than 0 points may slide along the original when the result is measured. The measure is then an
   // estimate.

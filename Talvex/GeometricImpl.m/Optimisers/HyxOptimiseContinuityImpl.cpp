@@ -1,4 +1,5 @@
 #include "HyxOptimiseContinuityImpl.h"
+#include "HyxBatchThinning.h"
 #include "HyxKnotSmoother.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxOptimiserRecording.h"
@@ -90,13 +91,17 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
   if (reference) CreateMaxDistance(reference);
   _Gate.emplace(MakeGate());
   if (reference && _Gate->Admit(*_Present) != 0) return _Gate->GetStatus();
+  // The old rules don't ask where a form is too far away. So a look at the knots alone rules out most such curves.
+  const bool comparesEqualParameters = _Options.slidingMode == 0 && !reference && !HasSupportEquations();
+  if (FollowsOldRules() && comparesEqualParameters && _InputMultiForm && _InputMultiForm->GetNumberOfForms() == 1)
+    _Measure->SetChangedKnotNumbers(0, nullptr);
   StartDirections();
   PreSmooth();
   int status;
   if (IsSlidingTested()) {
     status = ReduceWhileSliding();
   } else {
-    status = _Present->Thin(*_Gate, _UsesWeights);
+    status = RemoveKnots();
     _Deformation = _Gate->GetDeformation();
   }
   if (status != 0) return status;
@@ -123,12 +128,29 @@ void HyxOptimiseContinuityImpl::StartDirections() {
     direction.leastMultiplicity =
         _Options.objectiveContinuity == -1 ? 0 : std::max(knots.GetDegree() - _Options.objectiveContinuity, least);
     direction.ends = _Options.ends[d];
-    direction.firstReduces =
-        _InputBipar && !_Options.ends[d].isImposed && _Level >= HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange;
+    direction.way = FirstWayAlong(d);
     _Present->Keep(_Options.knotsToKeep[d], d);
     isPeriodic |= knots.IsPeriodic() != 0;
   }
   if (isPeriodic) HyxQelOutput::GetOut() << "@@@@ HyxOptimiseContinuityImpl with periodic KnotVector !! " << std::endl;
+}
+
+HyxThinnedForm::Way HyxOptimiseContinuityImpl::FirstWayAlong(int d) const {
+  const HyxEndOrders& ends = _Options.ends[d];
+  if (!ends.isImposed) {
+    const bool reduces = _InputBipar && _Level >= HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange;
+    return reduces ? HyxThinnedForm::Reducing : HyxThinnedForm::Changing;
+  }
+  const bool keepsDerivatives = ends.left + ends.right > 0 && !_Present->KnotsAlong(d).IsPeriodic();
+  return keepsDerivatives && !FollowsOldRules() ? HyxThinnedForm::ChangingBetweenEnds : HyxThinnedForm::Changing;
+}
+
+int HyxOptimiseContinuityImpl::RemoveKnots() {
+  if (!FollowsOldRules()) return _Present->Thin(*_Gate, _UsesWeights);
+  const int chosen = HyxSettings::Get().HyxOptimise_Level;
+  const bool addsUpAll = chosen != 0 ? chosen < 1 : _Level < HyxQelVersionLevel_OptimizeContinuity_LocalEstimator;
+  const HyxBatchThinning::Sum sum = addsUpAll ? HyxBatchThinning::OfAll : HyxBatchThinning::OfNeighbours;
+  return HyxBatchThinning(*_Present, *_Gate, sum, _UsesWeights).Run();
 }
 
 // Pre-smoothing.

@@ -26,6 +26,8 @@ private:
 
   void CallMultiFormFunction();
   void StartDirections();
+  HyxThinnedForm::Way FirstWayAlong(int direction) const;
+  int RemoveKnots();
 
   // Does nothing if the result would not be accepted.
   void PreSmooth();

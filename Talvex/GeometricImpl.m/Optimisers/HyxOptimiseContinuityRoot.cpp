@@ -154,6 +154,11 @@ HyxSoftwareConfiguration* HyxOptimiseContinuityRoot::GetSoftwareConfiguration() 
   return _InputBipar ? _InputBipar->GetSoftwareConfiguration() : _InputMultiForm->GetSoftwareConfiguration();
 }
 
+bool HyxOptimiseContinuityRoot::FollowsOldRules() const {
+  return GetQelLevel(GetSoftwareConfiguration(), "") < HyxQelVersionLevel_OptimiseContinuity_FindFarPlaces ||
+         HyxSettings::Get().HyxOptimise_Level != 0;
+}
+
 void HyxOptimiseContinuityRoot::SetResult(HyxWorkForm&& result) {
   _ResultMultiForm = result.ReleaseCurves();
   _ResultBipar = result.ReleaseSurface();
@@ -181,7 +186,7 @@ HyxDeformationGate HyxOptimiseContinuityRoot::MakeGate() {
                                   .factor = _Options.discretizationFactor,
                                   .deformedArcsOnly = _Options.measuresDeformedArcsOnly != 0,
                                   .resetsInitial = _Options.reference != nullptr,
-                                  .findsFarPlaces = _Options.slidingMode == 0};
+                                  .findsFarPlaces = _Options.slidingMode == 0 && !FollowsOldRules()};
   if (_Options.checksG1) rules.borderTurn = _Options.g1Tolerance;
   return HyxDeformationGate(*_Measure, rules);
 }

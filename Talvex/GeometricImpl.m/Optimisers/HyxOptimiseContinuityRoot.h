@@ -58,6 +58,9 @@ protected:
   // A copy of the original.
   HyxWorkForm CopyOfInput() const;
   HyxSoftwareConfiguration* GetSoftwareConfiguration() const;
+  // Whether knots are chosen by the rules of older configurations (HyxBatchThinning): below the level
+  // OptimiseContinuity_FindFarPlaces, and with the setting HyxOptimise_Level.
+  bool FollowsOldRules() const;
   const HyxKnotVector& InputKnotsAlong(int direction) const {
     return HyxKnotsAlong(_InputMultiForm, _InputBipar, direction);
   }

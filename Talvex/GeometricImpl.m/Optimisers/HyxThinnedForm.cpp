@@ -51,11 +51,15 @@ void HyxThinnedForm::Keep(const std::vector<int>& ranks, int direction) {
 }
 
 int HyxThinnedForm::Thin(HyxDeformationGate& gate, bool usesWeights) {
-  for (bool hasReduced = true; hasReduced && gate.GetStatus() == 0;) {
+  for (bool hasOtherWay = true; hasOtherWay && gate.GetStatus() == 0;) {
     for (int d = 0; d < CountDirections(); ++d) _FailedAt[d].assign(directions[d].left.knots.size(), -1);
     while (ThinOnce(gate, usesWeights)) {}
-    hasReduced = false;
-    for (Direction& direction : directions) hasReduced |= std::exchange(direction.firstReduces, false);
+    hasOtherWay = false;
+    for (Direction& direction : directions) {
+      // With weights, ChangeKnots keeps no derivatives.
+      if (direction.way == ChangingBetweenEnds && IsRational()) continue;
+      hasOtherWay |= std::exchange(direction.way, Changing) != Changing;
+    }
   }
   return gate.GetStatus();
 }
@@ -83,11 +87,12 @@ std::vector<HyxThinnedForm::Candidate> HyxThinnedForm::FindCandidates(int d, boo
   std::vector<int> ranks;
   for (int rank = 0; rank < std::ssize(direction.left.knots); ++rank)
     if (direction.left.multiplicities[rank] > 0) ranks.push_back(rank);
+  const std::vector<int> copiesAtEnds = CountCopiesAtEnds(d);
   std::vector<bool> mayGo;
   for (size_t i = 1; i + 1 < ranks.size(); ++i) {
-    const int multiplicity = direction.left.multiplicities[ranks[i]];
-    mayGo.push_back(multiplicity > direction.leastMultiplicity && !direction.isKept[ranks[i]] &&
-                    _FailedAt[d][ranks[i]] < _RoundStart);
+    const int least = std::max(direction.leastMultiplicity, copiesAtEnds[ranks[i]]);
+    const bool hasFailed = !_FailedAt[d].empty() && _FailedAt[d][ranks[i]] >= _RoundStart;
+    mayGo.push_back(direction.left.multiplicities[ranks[i]] > least && !direction.isKept[ranks[i]] && !hasFailed);
   }
   const std::vector<double> weights = KnotWeights(d, mayGo, usesWeights);
   std::vector<Candidate> candidates;
@@ -95,6 +100,22 @@ std::vector<HyxThinnedForm::Candidate> HyxThinnedForm::FindCandidates(int d, boo
     if (std::isfinite(weights[i])) candidates.push_back({ranks[i + 1], static_cast<int>(i) + 1, weights[i]});
   std::ranges::stable_sort(candidates, {}, &Candidate::weight);
   return candidates;
+}
+
+std::vector<int> HyxThinnedForm::CountCopiesAtEnds(int d) const {
+  const std::vector<int>& multiplicities = directions[d].left.multiplicities;
+  std::vector<int> copies(multiplicities.size());
+  if (directions[d].way != ChangingBetweenEnds) return copies;
+  const auto keep = [&](int rank, int& rest) {
+    const int kept = std::min(rest, multiplicities[rank]);
+    copies[rank] = std::max(copies[rank], kept);
+    rest -= kept;
+  };
+  const int last = directions[d].left.CountInner();
+  int restLeft = directions[d].ends.left, restRight = directions[d].ends.right;
+  for (int rank = 1; rank <= last; ++rank) keep(rank, restLeft);
+  for (int rank = last; rank >= 1; --rank) keep(rank, restRight);
+  return copies;
 }
 
 int HyxThinnedForm::CountSparePoints(int d) const {
@@ -109,13 +130,13 @@ bool HyxThinnedForm::RemoveSome(const std::vector<Candidate>& candidates, int d,
     const auto end = std::ranges::find_if(candidates, [=](const Candidate& one) { return one.weight >= free; });
     const ptrdiff_t most = std::min<ptrdiff_t>(end - candidates.begin(), CountSparePoints(d));
     if (most > 0) {
-      if (Try({candidates.begin(), candidates.begin() + most}, d, gate)) return true;
+      if (Try({candidates.data(), static_cast<size_t>(most)}, d, gate) == Taken) return true;
       _GoesApart[d] = true;
     }
   }
   std::vector<Candidate> some = SelectApart(candidates, d, gate.GetTolerance());
   while (gate.GetStatus() == 0 && !some.empty()) {
-    if (Try(some, d, gate)) {
+    if (Try(some, d, gate) == Taken) {
       _MostTogether[d] = std::min(2 * _MostTogether[d], anyNumber);
       return true;
     }
@@ -139,24 +160,26 @@ std::vector<HyxThinnedForm::Candidate> HyxThinnedForm::SelectApart(const std::ve
   return some;
 }
 
-bool HyxThinnedForm::Try(const std::vector<Candidate>& candidates, int d, HyxDeformationGate& gate) {
+HyxThinnedForm::Outcome HyxThinnedForm::Try(std::span<const Candidate> candidates, int d, HyxDeformationGate& gate) {
   Direction& direction = directions[d];
   HyxKnotsLeft left = direction.left;
   for (const Candidate& candidate : candidates) --left.multiplicities[candidate.rank];
   HyxWorkForm trial(*this);
   bool isAccepted = false;
   HyxError* error = HyxErrorRaisedBy([&] {
-    if (direction.firstReduces) trial.ReduceKnots(left, d);
+    if (direction.way == Reducing) trial.ReduceKnots(left, d);
+    else if (direction.way == ChangingBetweenEnds) trial.ChangeKnotsBetweenEnds(left, d, direction.ends);
     else trial.ChangeKnots(left, d, direction.ends);
     isAccepted = gate.Accepts(trial);
   });
-  if (error) gate.Refuse();
+  const bool hasFailed = error != nullptr;
   HyxError::Flush(error);
-  if (!isAccepted) return false;
+  if (hasFailed) gate.Refuse();
+  if (!isAccepted) return hasFailed ? Impossible : Dropped;
   ++_StepCount;
   HyxWorkForm::operator=(std::move(trial));
   direction.left = std::move(left);
-  return true;
+  return Taken;
 }
 
 void HyxThinnedForm::LeaveOutGuilty(std::vector<Candidate>& some, int d, const HyxDeformationGate& gate) {

@@ -8,16 +8,31 @@
 //   HyxThinnedForm form{HyxWorkForm(original)};
 //   form.Thin(gate, true);
 //
+// Thin has the newest rules. Those who choose the copies by themselves call FindCandidates and Try instead.
+//
 // Ranks count from 0 in the knot vector that the form had at first, and a knot keeps its rank while others go.
 class HyxThinnedForm : public HyxWorkForm {
 public:
+  // How copies are taken out: by ChangeKnots, ChangeKnotsBetweenEnds or ReduceKnots.
+  enum Way { Changing, ChangingBetweenEnds, Reducing };
   struct Direction {
     HyxKnotsLeft left;
     std::vector<bool> isKept;    // these knots keep all their copies
     int leastMultiplicity = 0;   // no knot is to have fewer copies
     HyxEndOrders ends;
-    // Tries ReduceKnots until nothing more can go, and only then ChangeKnots.
-    bool firstReduces = false;
+    Way way = Changing;   // Thin takes this one until nothing more can go, and only then ChangeKnots
+  };
+
+  // A copy of a knot that may go.
+  struct Candidate {
+    int rank;
+    int position;    // in the present knot vector, from 0
+    double weight;   // estimates how far the form would move
+  };
+  enum Outcome {
+    Taken,
+    Dropped,     // not accepted
+    Impossible   // the form can't have these knots
   };
 
   HyxThinnedForm(HyxWorkForm);
@@ -28,21 +43,20 @@ public:
   // no weights. Answers the status of the gate, and ends as soon as that isn't 0.
   int Thin(HyxDeformationGate&, bool usesWeights);
 
+  // The cheapest come first. Without `usesWeights` a rational form counts as one that has no weights.
+  std::vector<Candidate> FindCandidates(int direction, bool usesWeights) const;
+  // How many copies can go before the ends have too few control points for their derivatives.
+  int CountSparePoints(int direction) const;
+  // Takes one copy of each, if the result is accepted. Otherwise, and if an error is raised, the form stays as it was.
+  Outcome Try(std::span<const Candidate>, int direction, HyxDeformationGate&);
+
   std::array<Direction, 2> directions;
 
 private:
   static constexpr size_t anyNumber = 1 << 30;
 
-  // A copy of a knot that may go.
-  struct Candidate {
-    int rank;
-    int position;    // in the present knot vector, from 0
-    double weight;   // estimates how far the form would move
-  };
-  // The cheapest come first. Without `usesWeights` a rational form counts as one that has no weights.
-  std::vector<Candidate> FindCandidates(int direction, bool usesWeights) const;
-  // How many copies can go before the ends have too few control points for their derivatives.
-  int CountSparePoints(int direction) const;
+  // How many copies each knot keeps for the derivatives at the ends, if these are kept by ChangeKnotsBetweenEnds.
+  std::vector<int> CountCopiesAtEnds(int direction) const;
   // Gives each knot a chance, unless it has failed and nothing has changed since. Answers whether any copy has gone.
   bool ThinOnce(HyxDeformationGate&, bool usesWeights);
   // Takes some of the candidates out at once. Answers false if none can go.
@@ -50,8 +64,6 @@ private:
   // The cheapest candidate, and all others that cost little and lie apart from those chosen before, so that no two
   // change the same control points.
   std::vector<Candidate> SelectApart(const std::vector<Candidate>&, int direction, double tolerance) const;
-  // Takes one copy of each, if the result is accepted. Otherwise, and if an error is raised, the form stays as it was.
-  bool Try(const std::vector<Candidate>&, int direction, HyxDeformationGate&);
   // Leaves out those that stand where the form has moved too far. If that isn't known, it is the dearer half.
   void LeaveOutGuilty(std::vector<Candidate>&, int direction, const HyxDeformationGate&);
 

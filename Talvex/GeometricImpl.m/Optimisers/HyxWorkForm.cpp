@@ -92,6 +92,30 @@ void HyxWorkForm::ChangeKnots(const HyxKnotsLeft& left, int direction, const Hyx
   else _Curves->ChangeKnotVector(&knots, ends.left, ends.right);
 }
 
+void HyxWorkForm::ChangeKnotsBetweenEnds(const HyxKnotsLeft& left, int direction, const HyxEndOrders& ends) {
+  if (_Surface) {
+    const HyxTolerance* tolerance;
+    _Surface->GetTolerance(tolerance);
+    HyxWorkForm lines(HyxFrFNurbsMultiForm(_Surface->GetSoftwareConfiguration(), _Surface.get(), direction + 1,
+                                           HyxRequired(tolerance)));
+    lines.ChangeKnotsBetweenEnds(left, 0, ends);
+    _Surface->SetGlobal(lines.Curves(), direction + 1);
+    return;
+  }
+
+  const HyxFrFNurbsMultiForm before(*_Curves);
+  ChangeKnots(left, direction, {});
+  const auto putBack = [&](int from, int to) {
+    for (int form = 1; form <= before.GetNumberOfForms(); ++form) {
+      _Curves->SetOneControlPoint(to, form, before.GetOneControlPoint(from, form));
+      if (_Curves->IsRational()) _Curves->SetOneWeight(to, form, before.GetOneWeight(from, form));
+    }
+  };
+  const int countBefore = before.GetNumberOfCPsByForm(), count = _Curves->GetNumberOfCPsByForm();
+  for (int i = 0; i <= ends.left; ++i) putBack(1 + i, 1 + i);
+  for (int i = 0; i <= ends.right; ++i) putBack(countBefore - i, count - i);
+}
+
 void HyxWorkForm::ReduceKnots(const HyxKnotsLeft& left, int direction) {
   const HyxKnotsLeft present(KnotsAlong(direction));
   std::vector<unsigned> reductions;

@@ -54,6 +54,7 @@ public:
   const HyxKnotVector& KnotsAlong(int direction) const {
     return HyxKnotsAlong(_Curves.get(), _Surface.get(), direction);
   }
+  bool IsRational() const { return _Surface ? _Surface->IsRational() : _Curves->IsRational(); }
   // Whether all weights are above 0. A form without weights has none that aren't.
   bool HasPositiveWeights() const;
 
@@ -66,10 +67,14 @@ public:
   // Makes each of the increasing values a knot. The form stays the same.
   void InsertKnots(const std::vector<double>& knots, int multiplicity, int direction);
   // ChangeKnots and ReduceKnots move the form to other knots, as near as it can come. The first keeps the ends and
-  // their derivatives. The other is for knots that the form has already: it changes the form only near those that go,
-  // but the ends may move with them.
+  // their derivatives, with weights only the ends. The other is for knots that the form has already: it changes the
+  // form only near those that go, but the ends may move with them.
   void ChangeKnots(const HyxKnotsLeft&, int direction, const HyxEndOrders&);
   void ReduceKnots(const HyxKnotsLeft&, int direction);
+  // Does what ChangeKnots does, but an end keeps its outermost control points, which make its derivatives. For that, as
+  // many copies of the inner knots beside it as its order must stay. Restless forms can lose far more knots in this
+  // way, and those with weights keep their derivatives too.
+  void ChangeKnotsBetweenEnds(const HyxKnotsLeft&, int direction, const HyxEndOrders&);
 
 private:
   std::unique_ptr<HyxFrFNurbsMultiForm> _Curves;

@@ -100,6 +100,8 @@ TEST(AllOptimisers, TellHowFarRandomFormsHaveMoved) {
 
 TEST(AllOptimisers, ThinRealCurvesAsMuchAsTheToleranceAllows) {
   for (const auto& configuration : {Old(), Newest()}) {
+    // The old rules leave more where the points are noisy.
+    const int mostWithNoise = configuration->IsOpen() ? 100 : 410;
     const struct {
       const char* name;
       Curves curve;
@@ -107,7 +109,7 @@ TEST(AllOptimisers, ThinRealCurvesAsMuchAsTheToleranceAllows) {
       int mostPoints;
     } cases[] = {{"measured", MeasuredCurve(1000, configuration.get()), 1e-3, 60},
                  {"measured, fine", MeasuredCurve(1000, configuration.get()), 1e-4, 100},
-                 {"noisy", MeasuredCurve(1000, configuration.get(), 3e-4), 1e-3, 100},
+                 {"noisy", MeasuredCurve(1000, configuration.get(), 3e-4), 1e-3, mostWithNoise},
                  {"foreign", ForeignCurve(configuration.get()), 1e-3, 24},
                  {"foreign, fine", ForeignCurve(configuration.get()), 1e-4, 30}};
     for (const auto& [name, curve, tolerance, mostPoints] : cases) {

@@ -13,6 +13,14 @@ std::vector<double> EvenKnots(int arcCount) {
   return knots;
 }
 
+// Another curve, with the same control points.
+Curves WithWeights(const Curves& curve) {
+  std::vector<double> weights;
+  for (int i = 0; i < curve.GetNumberOfCPs(); ++i) weights.push_back(1 + 0.3 * std::sin(0.05 * i));
+  const std::vector<HyxMathPoint> points(curve.GetControlPoints(), curve.GetControlPoints() + weights.size());
+  return Curves(FormOf(*curve.GetKnotVector(), points, weights, curve.GetSoftwareConfiguration()->GetLevel()));
+}
+
 }
 
 // Some knots can't simply lose their copies. From the newer levels on, each makes way for two others.
@@ -39,14 +47,32 @@ TEST(OptimiseContinuity, ReachesTheObjectiveBesideKnotsThatCantLoseTheirCopies) 
   for (const int rank : toKeep) EXPECT_EQ(MultiplicityAt(*kept.form, arcs.GetKnotVector()->Knots()[rank]), 3) << rank;
 }
 
+TEST(OptimiseContinuity, FollowsTheRulesOfItsConfiguration) {
+  constexpr int old = 5000, later = HyxQelVersionLevel_OptimizeContinuity_LocalEstimator, newest = GetNuvQelLevel();
+  const auto countLeft = [](int level) {
+    const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(level));
+    return Optimised(MeasuredCurve(1000, configuration.get(), 3e-4), 1e-3).form->GetNumberOfCPs();
+  };
+  const int byLaterRules = countLeft(later);
+  EXPECT_NEAR(countLeft(old), 405, 4);
+  EXPECT_NEAR(byLaterRules, 400, 4);
+  EXPECT_LE(countLeft(newest), 100);
+  const WithSetting asLater(&HyxSettings::HyxOptimise_Level, 1);
+  for (const int level : {old, later, newest}) EXPECT_EQ(countLeft(level), byLaterRules) << level;
+}
+
 TEST(OptimiseContinuity, KeepsTheEndsThatAreImposed) {
   const auto configuration = Newest();
   const struct {
     Curves curve;
+    double tolerance;
     int objective, mostPoints;
-  } cases[] = {{MeasuredCurve(250, configuration.get()), -1, 110}, {RoughArcs(configuration.get()), 2, 45}};
-  for (const auto& [curve, objective, mostPoints] : cases) {
-    const Result<Curves> thinned = Optimised(curve, 1e-4, [order = objective](Optimiser& optimiser) {
+  } cases[] = {{MeasuredCurve(250, configuration.get()), 1e-4, -1, 110},
+               {MeasuredCurve(1000, configuration.get(), 3e-4), 1e-3, -1, 100},
+               {RoughArcs(configuration.get()), 1e-4, 2, 45},
+               {WithWeights(MeasuredCurve(250, configuration.get())), 1e-4, -1, 110}};
+  for (const auto& [curve, tolerance, objective, mostPoints] : cases) {
+    const Result<Curves> thinned = Optimised(curve, tolerance, [order = objective](Optimiser& optimiser) {
       optimiser.SetImposedBoundaryContinuity(1, 2, U);
       optimiser.SetObjectiveContinuity(order);
     });

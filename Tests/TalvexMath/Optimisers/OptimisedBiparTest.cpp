@@ -67,8 +67,7 @@ TEST(BiparOptimisation, FollowsItsSettings) {
   Optimise(smooth, tolerance, 3, {}, AlongU, ByItself);
   EXPECT_EQ(MultiplicitiesOf(*smooth.GetKnotVectorU()), (std::vector{4, 1, 1, 1, 1, 4}));
 
-  Surface original = ForeignSurface(Newest().get());
-  original.RemoveWeights(0);   // with them, tangents can't be kept
+  const Surface original = ForeignSurface(Newest().get());
   const auto turnAtBorder = [&] {
     Surface surface(original);
     Optimise(surface, 0.01, 0, {}, AlongV, ByItself);
