@@ -22,9 +22,9 @@ double RemoveKnots(HyxFrFNurbsBipar& surface, double tolerance, CopiesToTake cop
     if (copies != AllCopies)
       thinned.directions[d].leastMultiplicity = std::max(thinned.KnotsAlong(d).GetDegree() - 2, 0);
   }
-  // A surface without weights is measured as Bezier patches. With weights it is sampled, and one sample for each
+  // A surface without weights is measured as Bezier patches. With weights it is sampled, and two samples for each
   // control point would miss too much.
-  const int factor = surface.IsRational() ? 2 : 1;
+  const int factor = surface.IsRational() ? 3 : 1;
   HyxNurbsMaxDistance measure(&surface, !surface.IsRational());
   HyxDeformationGate gate(measure, {.tolerance = tolerance, .factor = factor, .findsFarPlaces = true});
   constexpr bool usesWeights = true;

@@ -15,6 +15,8 @@ constexpr int refused = 666, alreadySet = 2;
 
 // How finely results are measured, unless a client says otherwise.
 constexpr int factorForCurves = 5, factorForSurfaces = 2;
+// Two samples for each control point let rational surfaces move farther than they tell.
+constexpr int factorForRationalSurfaces = 3;
 
 [[noreturn]] void Refuse(const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
   HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line},
@@ -34,7 +36,8 @@ HyxOptimiseContinuityRoot::HyxOptimiseContinuityRoot(HyxFrFNurbsMultiForm& curve
 HyxOptimiseContinuityRoot::HyxOptimiseContinuityRoot(HyxFrFNurbsBipar& surface, double tolerance)
     : _InputBipar(&surface) {
   _Options.tolerance = std::abs(tolerance);
-  _Options.discretizationFactor = factorForSurfaces;
+  _Options.discretizationFactor =
+      surface.IsRational() && !FollowsOldRules() ? factorForRationalSurfaces : factorForSurfaces;
   CreateMaxDistance(nullptr);
 }
 

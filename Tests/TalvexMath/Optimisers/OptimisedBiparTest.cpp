@@ -104,6 +104,38 @@ TEST(BiparOptimisation, KeepsToTheToleranceOnRationalSurfaces) {
   EXPECT_LE(DistanceBetween(original, surface), 1.05 * reach);
 }
 
+// A flat strip with waves in the weights of one side. Few samples miss how far it moves between its sides.
+TEST(BiparOptimisation, SeesWavesInTheWeights) {
+  constexpr int degree = 5, arcCount = 16;
+  constexpr double reach = 0.01;
+  std::vector<double> knots;
+  for (int i = 0; i <= arcCount; ++i) knots.push_back(i);
+  std::vector<int> multiplicities(knots.size(), 3);
+  multiplicities.front() = multiplicities.back() = degree + 1;
+  const HyxKnotVector along = KnotsOf(degree, knots, multiplicities);
+  const double count = along.GetNumberOfControlPoints();
+  std::vector<HyxMathPoint> points;
+  std::vector<double> weights;
+  for (const double side : {0, 1}) {
+    for (double i = 0; i < count; ++i) {
+      points.emplace_back(5 * side, 10 * i / count, 0);
+      weights.push_back(1 + 0.9 * side * std::cos(0.15 * i));
+    }
+  }
+  const Surface strip = FreeBiparOf(BiparOf(HyxKnotVector(1), along, points, weights, Newest()->GetLevel()));
+  const auto moveOf = [&](const Surface& thinned) {
+    double largest = 0;
+    for (double u = 0; u < 1; u += 0.05)
+      for (double v = 0; v < arcCount; v += 0.05)
+        largest = std::max(largest, PointAt(strip, u, v).DistanceTo(PointAt(thinned, u, v)));
+    return largest;
+  };
+  Surface thinned(strip);
+  Optimise(thinned, reach, 0, {}, AlongU, ByItself);
+  EXPECT_LE(moveOf(thinned), 1.05 * reach);
+  EXPECT_LE(moveOf(*Optimised(strip, reach).form), 1.05 * reach);
+}
+
 TEST(BiparOptimisation, EndsWithAnyToleranceAndAnyCoordinates) {
   const Surface good = SurfaceWithMoreKnots(AlongU);
   Surface spoiled(good), huge(good);
