@@ -5,6 +5,16 @@ namespace {
 // From so many positions on, it pays to find the Bezier points first.
 constexpr int leastToShare = 8;
 
+// On an arc that is shorter than this part of the knots that shape it, the Bezier points lie so close together that
+// rounding shows in their differences: in third derivatives, with the third power of the ratio.
+constexpr double leastPartToShare = 0.01;
+
+bool HasDistinctBezierPoints(const HyxKnotVector& knots, int arc) {
+  const double* const shaping = &knots.GetFlatKnots().values[knots.GetFirstVertexOfArc(arc) + 1];
+  const double length = knots.Knots()[arc + 1] - knots.Knots()[arc];
+  return length > leastPartToShare * (shaping[2 * knots.GetDegree() - 1] - shaping[0]);
+}
+
 // The Bezier points of one arc, relative to the control point at its end or at its start.
 class BezierPoints {
 public:
@@ -51,7 +61,7 @@ void HyxNurbsShape::EvalJets(std::span<const HyxParamData> positions, int order,
       return position.index == positions[0].index && (position.local > middle) == isBehindMiddle;
     };
     const auto sharing = positions.first(std::ranges::find_if_not(positions, isBeside) - positions.begin());
-    if (std::ssize(sharing) < leastToShare) {
+    if (std::ssize(sharing) < leastToShare || !HasDistinctBezierPoints(_knots, arc)) {
       HyxCurveFormula::EvalJets(sharing, order, jets);
     } else {
       const BezierPoints points(_knots, _net, arc, isBehindMiddle);

@@ -119,6 +119,22 @@ TEST_F(NurbsGeometry, ManyPositionsInARowGiveTheValuesOfEachOne) {
   }
 }
 
+TEST_F(NurbsGeometry, ARowOfDerivativesOnAVeryShortArcIsAsExactAsOneOfThem) {
+  Nurbs wave{{5, {0, 10, 10.001, 20}, {6, 1, 1, 6}}};
+  for (int i = 0; i < 8; ++i) wave.points.emplace_back(3 * i, 5 * std::sin(i), 0);
+  const HyxCurve* const curve = wave.MakeCurve(creator);
+  const HyxCurve* const onPlane = wave.MakeOn(creator, creator.CreatePlane());
+  for (const HyxCurve* each : {curve, onPlane}) {
+    const HyxCrvLimits arc = each->GetInternalLimits(2);
+    HyxCrvEvalResult row;
+    each->Eval(arc, 21, HyxCrvEvalCommand::EvalUpToThirdDerivative, row);
+    for (int i = 0; i <= 20; ++i) {
+      const HyxMathVector single = each->EvalThirdDeriv(HyxCrvParam(i / 20.0, arc));
+      EXPECT_LT((row.GetThirdDeriv().GetPoint(i) - single).Norm(), 1e-9 * single.Norm()) << i;
+    }
+  }
+}
+
 TEST_F(NurbsGeometry, ACurveKeepsLimitsToTheLastBitAndFindsPositionsWithinThem) {
   HyxCurve* const curve = Wave.MakeCurve(creator);
   const auto at = [&](double local, int arc) { return curve->CreateParam(local, arc); };
