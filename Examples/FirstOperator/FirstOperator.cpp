@@ -64,8 +64,9 @@ protected:
 
 private:
   double LengthOf(const HyxNurbsCurve* curve) const {
+    const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
     const HyxCrvLimits limits = curve->GetLimits();
-    const HyxFrFNurbsMultiForm form(curve, &limits, GetTolerance());
+    const HyxFrFNurbsMultiForm form(newest.get(), curve, &limits, GetTolerance());
     HyxMultiFormAnalysis analysis(&form);
     analysis.SetLengthComputationMode(1);
     analysis.Run(/*form*/ 0);

@@ -78,7 +78,8 @@ inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathP
   const HyxMathFunctionXY *x, *y, *z;
   surface.GetGlobalEquation(x, y, z);
   const HyxTolerance& tolerance = surface.GetToleranceObject();
-  HyxEquationDistancePtSur squaredDistance(/*configuration=*/nullptr, x, y, z, tolerance);
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
+  HyxEquationDistancePtSur squaredDistance(newest.get(), x, y, z, tolerance);
   squaredDistance.SetPoint(point);
 
   // A step for each patch, but some at least: a whole torus has only one patch.
@@ -106,7 +107,7 @@ inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathP
       double u = std::lerp(rangeU.GetLow(), rangeU.GetHigh(), double(i) / stepsU);
       double v = std::lerp(rangeV.GetLow(), rangeV.GetHigh(), double(j) / stepsV);
       // Where it doesn't reach the minimum, it still leaves the best position that it met.
-      squaredDistance.MinimizeNewton(u, v, rangeU, rangeV, tolerance, nullptr);
+      squaredDistance.MinimizeNewton(u, v, rangeU, rangeV, tolerance, newest.get());
       const double distance = squaredDistance.Eval(u, v);
       if (distance < least) {
         least = distance;

@@ -85,17 +85,16 @@ HyxKnotVector& HyxKnotVector::operator=(const HyxKnotVector& other) {
 }
 
 HyxKnotVector& HyxKnotVector::operator=(HyxKnotVector&& other) noexcept {
-  const bool isSame = _Degree == other._Degree && _IsPeriodic == other._IsPeriodic &&
-                      std::ranges::equal(Knots(), other.Knots()) &&
-                      std::ranges::equal(Multiplicities(), other.Multiplicities());
-  if (isSame) {   // what callers point to stays
-    std::swap(_Arrays, other._Arrays);
-    std::swap(_FlatKnots, other._FlatKnots);
-    std::swap(_Bases, other._Bases);
+  if (&other == this) return *this;
+  const bool hasSameKnots = _Degree == other._Degree && _IsPeriodic == other._IsPeriodic &&
+                            std::ranges::equal(Knots(), other.Knots()) &&
+                            std::ranges::equal(Multiplicities(), other.Multiplicities());
+  Arrays arrays = std::move(other._Arrays);
+  if (!hasSameKnots) {   // otherwise callers may go on to use what they point to
+    _Arrays = std::move(arrays);
+    _FlatKnots = std::move(other._FlatKnots);
+    _Bases = std::move(other._Bases);
   }
-  _Arrays = std::move(other._Arrays);
-  _FlatKnots = std::move(other._FlatKnots);
-  _Bases = std::move(other._Bases);
   _IsNotScaled = other._IsNotScaled;
   CopyNumbersOf(other);
   return *this;
