@@ -61,10 +61,11 @@ class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurf
 
 private:
   std::span<Link> Links() override { return _links; }
-  // What is defined on this object asks it for each order of derivatives by itself (HyxSurfaceAsShape).
+  // What is defined on this object asks it for each order of derivatives by itself (HyxSurfaceAsShape). The curves
+  // under the surface are only held.
   HyxEvaluations GetEvaluationsOver(const HyxConcreteQel& support) const override {
     constexpr int orders = 4;
-    return support.GetEvaluations().OneAbove(orders);
+    return support.IsATypeOf(HyxSurfaceType) ? support.GetEvaluations().OneAbove(orders) : HyxEvaluations();
   }
   // Whether the definition is one that this library can read again and compare. Its images share nothing with it.
   bool HasKnownDefinition() const;
