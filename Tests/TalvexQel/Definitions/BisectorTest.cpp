@@ -157,8 +157,6 @@ TEST_F(Bisectors, FollowTheNormalsAlongTheEdgeAndWhenTheyAreLengthened) {
   }
 }
 
-// At a right angle both sides of the second normal are as good, and rounding chooses one. But the surface must stay on
-// it.
 TEST_F(Bisectors, StandOnEachOther) {
   HyxSurface* top = creator.CreatePlane();
   for (int i = 0; i < 20; ++i) {
@@ -169,6 +167,8 @@ TEST_F(Bisectors, StandOnEachOther) {
   EXPECT_EQ(At(*top, 0, 0).x, 0);
 }
 
+// At a right angle both sides of the second normal are as good, and rounding chooses one. But the surface must stay on
+// it.
 TEST_F(Bisectors, StayOnOneSideAtTheEdgeOfAHole) {
   const HyxMathPlane floor({1, 2, 3}, HyxMathVector(0.3, 0.5, -0.2), {-0.7, 0.4, 0.9});
   const HyxMathDirection axis(floor.U ^ floor.V);
