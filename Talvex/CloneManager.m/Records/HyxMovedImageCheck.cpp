@@ -4,6 +4,9 @@
 #include "HyxCrvLimits.h"
 #include "HyxCurve.h"
 #include "HyxKnotVector.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxProcCurve.h"
+#include "HyxProcCurveDef.h"
 #include "HyxQelObject.h"
 #include "HyxQelOutput.h"
 #include "HyxSurEvalLocal.h"
@@ -58,6 +61,54 @@ double LengthOfArc(const HyxKnotVector* knots, int number) {
   return start[1] - start[0];
 }
 
+double ShortestArc(const HyxKnotVector* knots) {
+  double shortest = std::numeric_limits<double>::infinity();
+  for (int i = 0; knots && i < knots->GetNumberOfArcs(); ++i)
+    shortest = std::min(shortest, knots->GetKnots()[i + 1] - knots->GetKnots()[i]);
+  return shortest;
+}
+
+double ShortestArc(const HyxIQelObject& object) {
+  if (object.IsATypeOf(HyxCurveType)) return ShortestArc(static_cast<const HyxCurve&>(object).GetKnotVector());
+  if (!object.IsATypeOf(HyxSurfaceType)) return std::numeric_limits<double>::infinity();
+  const auto& surface = static_cast<const HyxSurface&>(object);
+  return std::min(ShortestArc(surface.GetKnotVectorU()), ShortestArc(surface.GetKnotVectorV()));
+}
+
+// Whether its points need the first derivatives of what it is made of.
+bool IsOffset(const HyxIQelObject& object) {
+  if (object.IsATypeOf(HyxOffsetSurfaceType) || object.IsATypeOf(HyxProcOffsetSurfaceType)) return true;
+  return object.IsATypeOf(HyxProcCurveType) &&
+         static_cast<const HyxProcCurve&>(object).GetDefinition()->GetType() != HyxProcCurveDef::LinearTransfo;
+}
+
+// How the rounding of points shows in an object. An arc is rounded like its points, and the shorter it is, the more its
+// derivatives feel that: also in all that is defined on it. Of an offset, the points feel it as well.
+class Roughness {
+public:
+  explicit Roughness(const HyxGeometry& object) : _hasOffset(IsOffset(object)) {
+    HyxListPtrHyxIQelObject supports;
+    const_cast<HyxGeometry&>(object).GetLinks(supports, HyxQelAllLinks);   // changes nothing
+    for (const HyxIQelObject* support : supports) {
+      _shortestBelow = std::min(_shortestBelow, ShortestArc(*support));
+      _hasOffset |= IsOffset(*support);
+    }
+  }
+
+  // The length that counts where the object has that arc.
+  double LengthOn(const HyxKnotVector* knots, int arc) const {
+    return std::min(LengthOfArc(knots, arc), _shortestBelow);
+  }
+  // The error that a point has where that length counts.
+  double OfPoint(double rounding, double length) const {
+    return _hasOffset ? rounding * std::max(1 / length, 1.0) : rounding;
+  }
+
+private:
+  double _shortestBelow = std::numeric_limits<double>::infinity();
+  bool _hasOffset;
+};
+
 }
 
 HyxMovedImageCheck::HyxMovedImageCheck(const HyxMathTransformation& transformation, const HyxTolerance& tolerance,
@@ -85,6 +136,7 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareCurves(const HyxCurve& inp
   const Range common = RangeOf(input).Intersection(Before(map, RangeOf(image)));
   if (IsEmpty(common)) return OtherPointOnCurve;
   Result result = Same;
+  const Roughness roughness(input);
   for (int i = 1; i <= steps; ++i) {
     const double parameter = PlaceIn(common, i);
     HyxMathPoint point, imagePoint;
@@ -93,15 +145,15 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareCurves(const HyxCurve& inp
     const HyxCrvParam position = input.CreateParam(parameter);
     input.Eval(position, command, &point, &first, &second);
     image.Eval(image.CreateParam(map.Apply(parameter)), command, &imagePoint, &imageFirst, &imageSecond);
-    if (!IsMoved(point, imagePoint)) {
+    const double length = roughness.LengthOn(input.GetKnotVector(), position.GetArcNumber());
+    const double rounding = roughness.OfPoint(GetRounding(point, imagePoint), length);
+    if (!IsMoved(point, imagePoint, rounding)) {
       TellDistance(input.IsQelKb()->IsA(), "Curve", point, imagePoint);
       return OtherPointOnCurve;
     }
-    // An arc is rounded like its points, and the shorter it is, the more its derivatives feel that.
-    const double length = LengthOfArc(input.GetKnotVector(), position.GetArcNumber());
-    const double ofFirst = GetRounding(point, imagePoint) / length;
-    if (!IsMoved(first, map.a * imageFirst, ofFirst)) result = OtherFirstDerivativeOnCurve;
-    else if (!IsMoved(second, map.a * map.a * imageSecond, ofFirst / length)) result = OtherSecondDerivativeOnCurve;
+    if (!IsMoved(first, map.a * imageFirst, rounding / length)) result = OtherFirstDerivativeOnCurve;
+    else if (!IsMoved(second, map.a * map.a * imageSecond, rounding / (length * length)))
+      result = OtherSecondDerivativeOnCurve;
   }
   return result;
 }
@@ -113,6 +165,7 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareSurfaces(const HyxSurface&
   if (IsEmpty(common.u) || IsEmpty(common.v)) return OtherPointOnSurface;
   const double *const u = map.c, *const v = map.c + 2;   // where a step of each parameter leads
   Result result = Same;
+  const Roughness roughness(input);
   const HyxSurEvalCommand command(HyxCrvEvalCommand::EvalUpToSecondDerivative.GetMask());
   HyxSurEvalLocal at(command), there(command);
   for (int i = 1; i <= steps; ++i) {
@@ -121,7 +174,11 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareSurfaces(const HyxSurface&
       const HyxSurParam param = input.CreateParam(position.x, position.y);
       input.EvalLocal(param, command, at);
       image.EvalLocal(image.CreateParam(mapped.x, mapped.y), command, there);
-      if (!IsMoved(at.GetPoint(), there.GetPoint())) {
+      const double lengthU = roughness.LengthOn(input.GetKnotVectorU(), param.GetPatchNumberU());
+      const double lengthV = roughness.LengthOn(input.GetKnotVectorV(), param.GetPatchNumberV());
+      const double rounding =
+          roughness.OfPoint(GetRounding(at.GetPoint(), there.GetPoint()), std::min(lengthU, lengthV));
+      if (!IsMoved(at.GetPoint(), there.GetPoint(), rounding)) {
         TellDistance(input.IsQelKb()->IsA(), "surface", at.GetPoint(), there.GetPoint());
         result = OtherPointOnSurface;
         break;
@@ -133,9 +190,6 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareSurfaces(const HyxSurface&
         return a[0] * b[0] * there.GetSecondDerivU2() + (a[0] * b[1] + a[1] * b[0]) * there.GetSecondDerivUV() +
                a[1] * b[1] * there.GetSecondDerivV2();
       };
-      const double lengthU = LengthOfArc(input.GetKnotVectorU(), param.GetPatchNumberU());
-      const double lengthV = LengthOfArc(input.GetKnotVectorV(), param.GetPatchNumberV());
-      const double rounding = GetRounding(at.GetPoint(), there.GetPoint());
       if (!IsMoved(at.GetFirstDerivU(), first(u), rounding / lengthU) ||
           !IsMoved(at.GetFirstDerivV(), first(v), rounding / lengthV))
         result = OtherFirstDerivativeOnSurface;
@@ -148,10 +202,10 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareSurfaces(const HyxSurface&
   return result;
 }
 
-bool HyxMovedImageCheck::IsMoved(const HyxMathPoint& ofInput, const HyxMathPoint& ofImage) const {
+bool HyxMovedImageCheck::IsMoved(const HyxMathPoint& ofInput, const HyxMathPoint& ofImage, double rounding) const {
   constexpr double relativeError = 1e-9;
   const HyxMathPoint due = _transformation * ofInput;
-  return due.DistanceTo(ofImage) <= relativeError * (due.DistanceTo(HyxMathO) + _tolerance.Scale());
+  return due.DistanceTo(ofImage) <= relativeError * (due.DistanceTo(HyxMathO) + _tolerance.Scale()) + _ratio * rounding;
 }
 
 double HyxMovedImageCheck::GetRounding(const HyxMathPoint& ofInput, const HyxMathPoint& ofImage) const {

@@ -30,10 +30,11 @@ public:
 private:
   Result CompareCurves(const HyxCurve& input, const HyxCurve& image, const HyxMathTransformation1D& map);
   Result CompareSurfaces(const HyxSurface& input, const HyxSurface& image, const HyxMathTransformation2D& map);
-  // The vector of the image is that by the parameters of the input. `rounding` is an error that either may have.
+  // `rounding` is an error that either may have, by the lengths of the input. The vector of the image is that by the
+  // parameters of the input.
+  bool IsMoved(const HyxMathPoint& ofInput, const HyxMathPoint& ofImage, double rounding) const;
   bool IsMoved(const HyxMathVector& ofInput, const HyxMathVector& ofImage, double rounding) const;
   double GetRounding(const HyxMathPoint& ofInput, const HyxMathPoint& ofImage) const;   // of points like these
-  bool IsMoved(const HyxMathPoint& ofInput, const HyxMathPoint& ofImage) const;
   void TellDistance(const char* className, const char* kind, const HyxMathPoint& ofInput, const HyxMathPoint& ofImage);
 
   const HyxMathTransformation _transformation;

@@ -10,6 +10,7 @@
 #include "TalvexQel/StateOf.h"
 #include "TemporaryFolder.h"
 #include <map>
+#include <numeric>
 
 namespace {
 
@@ -185,5 +186,45 @@ TEST(ReplayedManagers, DoTheSameInTheirOwnModelAndLeaveAllElseAsItWas) {
     }
     EXPECT_EQ(shared._InitialSelection, roots);
     EXPECT_EQ(CountObjects(model.other), objectsInOther);
+  }
+}
+
+// On a very short arc, rounding shows in the derivatives: also in those of what stands on the surface with that arc,
+// and most in those of an offset.
+TEST(ReplayedManagers, TakeTurnedCopiesOnAVeryShortArcForTheSame) {
+  const HyxMathAxis tilted({1, 2, 3}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6});
+  for (const double length : {1e-6, 1e-7}) {
+    SCOPED_TRACE(length);
+    HyxGeoFactory* const factory = HyxCreateQelContainer();
+    const HyxAtScopeEnd close([&] { HyxCloseQelContainer(factory); });
+    Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+
+    // A saddle over (u, v). Of the nine positions that are compared in each direction, one lies on the short arc.
+    constexpr int degree = 5;
+    const double knots[] = {0, 3 - length / 2, 3 + length / 2, 9};
+    const int multiplicities[] = {degree + 1, 3, 3, degree + 1};
+    const HyxKnotVector vector(degree, 0, 4, knots, multiplicities);
+    std::vector<double> all;
+    for (int i = 0; i < 4; ++i) all.insert(all.end(), multiplicities[i], knots[i]);
+    const int count = vector.GetNumberOfControlPoints();
+    const auto placeOf = [&](int i) { return std::accumulate(&all[i + 1], &all[i + 1] + degree, 0.0) / degree; };
+    HyxMathGridOfPoints points(count, count);
+    for (int i = 0; i < count; ++i)
+      for (int j = 0; j < count; ++j)
+        points.SetPoint(i, j, HyxMathPoint(700 + placeOf(i), placeOf(j), 0.1 * placeOf(i) * placeOf(j)));
+    HyxSurface* const sheet = creator.CreateNurbsSurface(vector, vector, 0, points, nullptr, HyxParameterizationKept);
+    HyxCurve* const line = creator.CreatePLine(sheet->CreateParam(0, 0), sheet->CreateParam(9, 9), sheet);
+
+    HyxTransfoManager manager(HyxMathTransformation(HyxMathOIJK, tilted), factory, HyxTransfoManager::FullDuplicate,
+                              nullptr);
+    for (HyxGeometry* const input : std::initializer_list<HyxGeometry*>{
+             sheet, line, creator.CreateOffsetSurface(5, sheet), creator.CreateTabulatedCylinder(line, HyxMathK, 0, 2)})
+      manager.Add(input);
+    HyxQelStream stream;
+    RecordedRun(manager, stream);
+    stream.Reset();
+    const HyxKept<HyxExtQelReplay> replay(HyxExtQelReplay::HyxRebindOnLoadQelReplay(factory, stream));
+    ExpectSameAfterRun(*replay, /*fails=*/false);
+    replay->Close();
   }
 }
