@@ -29,10 +29,11 @@ struct HyxEvaluations {
     return Of(nested + 1, 1 + times * all, 1 + times * inDifference, 1 + times * inTwoDifferences);
   }
   // The counts when the third derivatives of the normals are needed too.
-  HyxEvaluations WithNormals() const {
-    constexpr int ofDifference = 5;
-    return Of(nested, all + ofDifference * inDifference, inDifference + ofDifference * inTwoDifferences,
-              inTwoDifferences);
+  HyxEvaluations WithNormals() const { return WithDifferences(inDifference, inTwoDifferences); }
+  // The same, given what each further evaluation takes: inside one difference, and inside two.
+  HyxEvaluations WithDifferences(std::uint64_t insideOne, std::uint64_t insideTwo) const {
+    constexpr int count = 5;
+    return Of(nested, all + count * insideOne, inDifference + count * insideTwo, inTwoDifferences);
   }
   // The counts of a geometry that calls one of two supports, given its counts over each of them.
   HyxEvaluations Or(const HyxEvaluations& other) const {

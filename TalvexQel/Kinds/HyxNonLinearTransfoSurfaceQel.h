@@ -14,7 +14,11 @@ class HyxNonLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
                                 const HyxSurLimits* = nullptr);
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
-  HyxEvaluations GetEvaluationsWithNormals() const override { return GetEvaluationsWithNormalsOfBase(); }
+  // The third derivatives of the normals are differences of their second ones, which take none below.
+  HyxEvaluations GetEvaluationsWithNormals() const override {
+    const auto ofSecondOnes = GetEvaluations().inTwoDifferences;
+    return GetEvaluationsWithNormalsOfBase().WithDifferences(ofSecondOnes, ofSecondOnes);
+  }
   void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
                        HyxSurfaceJet& points, HyxSurfaceJet& normals) const override;
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;

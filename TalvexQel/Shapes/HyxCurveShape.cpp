@@ -1,5 +1,6 @@
 #include "HyxCurveShape.h"
 #include "HyxShapeMove.h"
+#include "HyxTalvexError.h"
 #include <limits>
 
 // Boxes and nearest points come from halving an arc. Each span lies near its chord, by a bound that its derivatives
@@ -162,14 +163,19 @@ public:
 
   double Run() {
     SearchArcs({_ends.low.index, _ends.high.index});
+    const bool isAnswered = _halvingsLeftInAll > 0 || _distance <= _reach;
+    if (!isAnswered)
+      HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueSmallerThanI, "Halvings to find a position",
+                                 mostHalvingsInAll);
     return _arcs.ToGlobal(_nearest);
   }
 
 private:
-  static constexpr int deepest = 48;             // the most halvings, one inside the other
-  static constexpr int mostSteps = 50;           // of Newton's method in one span
-  static constexpr double leastStep = 1e-13;     // as a share of the span: a shorter step of Newton's is the last
-  static constexpr int mostHalvings = 1 << 18;   // of an arc: only noise, which no halving smooths, takes so many
+  static constexpr int deepest = 48;                  // the most halvings, one inside the other
+  static constexpr int mostSteps = 50;                // of Newton's method in one span
+  static constexpr double leastStep = 1e-13;          // as a share of the span: a shorter step of Newton's is the last
+  static constexpr int mostHalvings = 1 << 18;        // of an arc: only noise, which no halving smooths, takes so many
+  static constexpr int mostHalvingsInAll = 1 << 20;   // a curve that turns wildly in each arc would take minutes
 
   bool MayImprove(double leastDistance) const { return leastDistance <= _reach && leastDistance < _distance; }
 
@@ -212,9 +218,11 @@ private:
   void Search(const Span& span, int depth) {
     Offer(span.middle);
     if (!MayImprove(span.LeastDistanceTo(_point))) return;
-    if (depth == deepest || _halvingsLeft == 0 || span.HasOneMinimumFor(_point)) return Descend(span);
+    const bool mayHalve = depth < deepest && _halvingsLeft > 0 && _halvingsLeftInAll > 0;
+    if (!mayHalve || span.HasOneMinimumFor(_point)) return Descend(span);
 
     --_halvingsLeft;
+    --_halvingsLeftInAll;
     const Span before(*_stretch, _arc, span.low, span.middle);
     const Span after(*_stretch, _arc, span.middle, span.high);
     const bool isAfterNearer = after.LeastDistanceTo(_point) < before.LeastDistanceTo(_point);
@@ -250,7 +258,8 @@ private:
   const HyxMathPoint _point;
   const double _reach;
   const HyxCurveShape* _stretch = nullptr;   // of the arc that is being searched
-  int _arc = 1, _halvingsLeft = 0;
+  int _arc = 1, _halvingsLeft = 0;           // in that arc
+  int _halvingsLeftInAll = mostHalvingsInAll;
   double _distance = std::numeric_limits<double>::infinity();
   HyxParamData _nearest;
 };

@@ -48,7 +48,8 @@ public:
   virtual HyxMathBox HullOf(const HyxParamRange<int>&) const { return {}; }
 
   // The global parameter within the range that is nearest to the point: the nearest of all, not one that is nearer than
-  // its neighbours. Where none comes within `reach`, any may be answered.
+  // its neighbours. Where none comes within `reach`, any may be answered. A curve that turns so wildly that the search
+  // would take minutes raises HyxTalvexInputError::InvalidInputValueSmallerThanI, unless a point within reach is found.
   virtual double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const;
 
   // Compares the knots, weights and control points, where it has any, with those of another shape of the same class.

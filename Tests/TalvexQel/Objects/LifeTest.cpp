@@ -4,6 +4,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelVersionDefinition.h"
 #include "TalvexQel/Client.h"
+#include "TalvexQel/Definitions.h"
 #include "TalvexQel/DumpOf.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Listener.h"
@@ -260,6 +261,7 @@ TEST_F(Life, APointTakesFewerThan100000Evaluations) {
   };
   const auto push = [&](HyxSurface* surface) -> HyxSurface* { return creator.CreateOffsetSurface(0.001, surface); };
   HyxMathTransformation up({}, HyxMathVector(0, 0, 0.001));
+  Roll roll;
   HyxSurface* const ground =
       creator.CreateRuledSurfaceBasic(factory->CreateLine(HyxMathPoint(0, 0, 0), HyxMathPoint(9, 0, 0)), 0, 0,
                                       factory->CreateLine(HyxMathPoint(0, 9, 1), HyxMathPoint(9, 9, 0)), 1, 1);
@@ -273,6 +275,8 @@ TEST_F(Life, APointTakesFewerThan100000Evaluations) {
       {"offsets of extrusions", [&](HyxSurface* surface) { return push(Extrusion(LineAlong(surface, 0))); }, 19},
       {"offsets of moved surfaces",
        [&](HyxSurface* surface) { return push(creator.CreateLinearTransfoSurface(up, surface)); }, 999},
+      {"offsets of bent surfaces",
+       [&](HyxSurface* surface) { return push(creator.CreateNonLinearTransfoSurface(roll, surface)); }, 139},
       {"extrusions of pushed profiles",
        [&](HyxSurface* surface) {
          auto pushed = std::make_unique<HyxProcOffsetTabProfileDef>(LineAlong(surface, 0), HyxMathK, 0.001, /*uMin=*/1,
@@ -315,6 +319,21 @@ TEST_F(Life, EdgesMayStandOnEdgesToAnyUsefulDepth) {
     edge = creator.CreateMergedCurve(first, first->GetLimits(), second, second->GetLimits());
   }
   EXPECT_LT(edge->EvalPoint(edge->GetEndLimit()).DistanceTo({9, 0, 0}), 1e-6);
+}
+
+// The search for it would go on for half a minute.
+TEST_F(Life, APositionOnACurveThatTurnsWildlyEndsInAnError) {
+  HyxSurface* const thread = creator.CreateCylinder(HyxMathOIJK, 0.01, 0, Hyx2PI, 0, 1);
+  HyxKnotVector knots(/*degree=*/3, /*isPeriodic=*/0, /*arcs=*/400, /*start=*/0, /*step=*/1);
+  std::vector<double> uvPairs;
+  for (int i = 0; i < knots.GetNumberOfControlPoints(); ++i) uvPairs.insert(uvPairs.end(), {i % 2 * 1000.0, 0.0});
+  HyxCurve* const wound = creator.CreatePNurbs(knots, 0, uvPairs.data(), nullptr, thread, HyxParameterizationKept);
+  HyxCrvParam position;
+  EXPECT_EQ(Refusal([&] {
+              wound->GetParam({0, 0, 0.00099}, position);
+            }),
+            InputError(HyxTalvexInputError::InvalidInputValueSmallerThanI));
+  EXPECT_EQ(wound->GetParam(wound->EvalPoint(wound->GetStartLimit()), position), HyxCurve::HyxOneSolution);
 }
 
 TEST_F(Life, AnOffsetOfAnOffsetThatHasTurnedOverGoesTheOtherWay) {
