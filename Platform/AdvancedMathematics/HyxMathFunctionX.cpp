@@ -92,7 +92,6 @@ void AddInside(HyxMathCompositionX::Parts& chain, const HyxMathPart<HyxMathFunct
 
 struct Estimate {
   double low, high;
-  int depth;
   double integral, magnitude, error;   // magnitude: integral of |f|
 
   bool operator<(const Estimate& other) const { return error < other.error; }
@@ -103,10 +102,10 @@ struct Estimate {
   }
 };
 
-// Gauss-Kronrod quadrature with 15 points. Two sums tell the error, the larger one counts: the difference from the
-// quadrature with the 7 points of Gauss among them, and one of the differences between the two sides of the centre.
-// Both are 0 for a polynomial of a degree below 13.
-Estimate Integrate(const HyxMathFunctionX& f, double low, double high, int depth) {
+// Gauss-Kronrod quadrature with 15 points. Two differences tell the error, the larger one counts: that from the
+// quadrature with the 7 points of Gauss among them, and how far the polynomial through all 15 values misses the
+// function at the ends. Without the second one, a jump between an end and the outermost point would stay unseen.
+Estimate Integrate(const HyxMathFunctionX& f, double low, double high) {
   constexpr double nodes[] = {0.991455371120812639206854697526329, 0.949107912342758524526189684047851,
                               0.864864423359769072789712788640926, 0.741531185599394439863864773280788,
                               0.586087235467691130294144838258730, 0.405845151377397166906606412076961,
@@ -117,23 +116,35 @@ Estimate Integrate(const HyxMathFunctionX& f, double low, double high, int depth
                                 0.204432940075298892414161999234649, 0.209482141084727828012999174891714};
   constexpr double gauss[] = {0.129484966168869693270611432679082, 0.279705391489276667901467771423780,
                               0.381830050505118944950369775488975, 0.417959183673469387755102040816327};
-  constexpr double skewed[] = {0.039204289187424048344273734144067, -0.108640719174434511835778966212049,
-                               0.156251245524008561565245965524048, -0.177771707499533254489573161033045,
-                               0.170772008385876024738568279297669, -0.133979439411944047095689359700254,
-                               0.073235313561975197832874669678396};
+  // These make the value of the polynomial at an end, from those at the points on its side and on the other side.
+  constexpr double near[] = {1.453983731103312418342834558994146, -0.706673993404573769083061867413196,
+                             0.420047199720882904885679109989957, -0.291418695919990600687581264982644,
+                             0.221175970224892715092725705360840, -0.174570351562241319650625361932554,
+                             0.139783431782908376553630322860456, -0.112929172918981483561841771923738};
+  constexpr double far[] = {0.006238528645340282776038305071720, -0.018451577046963430126636500525741,
+                            0.030438309530367932989752933385517, -0.043250815978173977256194772320476,
+                            0.057719118618911434715343775508628, -0.073778979644262450764104861819829,
+                            0.091687296848570965774041689746915, -0.112929172918981483561841771923738};
   const double centre = (low + high) / 2;
   const double half = (high - low) / 2;
-  double fine = 0, coarse = 0, skew = 0, magnitude = 0;
+  double fine = 0, coarse = 0, magnitude = 0, atLow = 0, atHigh = 0;
   for (int i = 0; i < 8; ++i) {
     const double a = f.Eval(centre - half * nodes[i]);
     const double b = i < 7 ? f.Eval(centre + half * nodes[i]) : 0;   // the last node is the centre, which counts once
     fine += kronrod[i] * (a + b);
     magnitude += kronrod[i] * (std::abs(a) + std::abs(b));
     if (i % 2) coarse += gauss[i / 2] * (a + b);
-    if (i < 7) skew += skewed[i] * (b - a);
+    atLow += near[i] * a + far[i] * b;
+    atHigh += near[i] * b + far[i] * a;
   }
-  const double error = std::max(std::abs(fine - coarse), std::abs(skew));
-  return {low, high, depth, fine * half, magnitude * half, error * half};
+  // Not at the ends themselves: a knot may lie there, and then the value belongs to what lies beyond.
+  const double inset = 1e-10 * half;
+  constexpr double leastJumpShare = 1e-9;   // less is slope or rounding
+  double error = std::abs(fine - coarse);
+  for (const double missed : {f.Eval(low + inset) - atLow, f.Eval(high - inset) - atHigh})
+    if (std::isfinite(missed) && std::abs(missed) > leastJumpShare * magnitude)
+      error = std::max(error, std::abs(missed));
+  return {low, high, fine * half, magnitude * half, error * half};
 }
 
 // A root between two ends where the signs differ: Newton's steps as long as each stays inside and halves |f|, else
@@ -222,10 +233,11 @@ void HyxMathFunctionX::Eval(const HyxMathInterval& t, int n, int mask, double* f
 }
 
 double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double relativeTolerance) const {
-  constexpr int maxDepth = 40, budget = 4000;
+  constexpr int budget = 4000;
+  constexpr double smallestShare = 0x1p-42;                                  // of the interval, and of t
   constexpr double rounding = 50 * std::numeric_limits<double>::epsilon();   // no estimate gets better than this
 
-  Estimate whole = Integrate(*this, t.GetLow(), t.GetHigh(), 0);
+  Estimate whole = Integrate(*this, t.GetLow(), t.GetHigh());
   whole.RaiseRoughError(whole.magnitude);
   std::priority_queue<Estimate> open;   // the largest error first
   open.push(whole);
@@ -239,14 +251,13 @@ double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double rela
   for (int i = 0; i < budget && !open.empty() && isTooCoarse(); ++i) {
     const Estimate worst = open.top();
     open.pop();
-    if (worst.depth == maxDepth) {   // stays as it is
+    if (worst.high - worst.low <= smallestShare * std::max(t.GetWidth(), std::abs(worst.low))) {   // stays as it is
       done += worst.integral;
       error -= worst.error;
       continue;
     }
     const double middle = (worst.low + worst.high) / 2;
-    Estimate halves[] = {Integrate(*this, worst.low, middle, worst.depth + 1),
-                         Integrate(*this, middle, worst.high, worst.depth + 1)};
+    Estimate halves[] = {Integrate(*this, worst.low, middle), Integrate(*this, middle, worst.high)};
     const double change = halves[0].integral + halves[1].integral - worst.integral;
     for (Estimate& half : halves) half.RaiseRoughError(std::abs(change) / 2);
     integral += change;

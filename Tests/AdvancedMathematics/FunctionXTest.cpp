@@ -290,6 +290,7 @@ TEST(IntegrateRelative, ReachesItsToleranceAcrossBreaks) {
       {"smooth", [](double t) { return std::exp(t); }, 0, 1, std::exp(1) - 1},
       {"kink", [](double t) { return std::abs(t - 0.3); }, 0, 1, 0.29},
       {"jump", [](double t) { return t < 0.3 ? 1 : 2; }, 0, 1, 1.7},
+      {"jump beside an end", [](double t) { return t < 0.9995 ? 1 : 100; }, 0, 1, 1.0495},
       {"odd", [](double t) { return t * t * t; }, -1, 1, 0},
       {"root", [](double t) { return std::sqrt(t); }, 0, 1, 2.0 / 3},
   };
@@ -303,6 +304,8 @@ TEST(IntegrateRelative, ReachesItsToleranceAcrossBreaks) {
     EXPECT_LT(calls, 2000) << test.name;
   }
   EXPECT_TRUE(std::isnan(Plain([](double) { return std::nan(""); }).IntegrateRelative(HyxMathInterval(0, 1), 1e-8)));
+  const Plain infiniteAtLowEnd([](double t) { return 1 / std::sqrt(t - 1000); });
+  EXPECT_NEAR(infiniteAtLowEnd.IntegrateRelative(HyxMathInterval(1000, 1001), 1e-8), 2, 1e-5);
 }
 
 // The speed along a zigzag of cubic arcs, for which rough estimates of its length often agree by chance.
