@@ -105,6 +105,8 @@ void HyxWorkForm::ChangeKnotsBetweenEnds(const HyxKnotsLeft& left, int direction
 
   const HyxFrFNurbsMultiForm before(*_Curves);
   ChangeKnots(left, direction, {});
+  // Weights are dropped where some would be negative. The ends need theirs.
+  if (before.IsRational() && !_Curves->IsRational()) _Curves->SetWeights(nullptr);
   const auto putBack = [&](int from, int to) {
     for (int form = 1; form <= before.GetNumberOfForms(); ++form) {
       _Curves->SetOneControlPoint(to, form, before.GetOneControlPoint(from, form));

@@ -13,10 +13,10 @@ std::vector<double> EvenKnots(int arcCount) {
   return knots;
 }
 
-// Another curve, with the same control points.
-Curves WithWeights(const Curves& curve) {
+// Another curve, with the same control points. Its weights lie between 1 / spread and spread.
+Curves WithWeights(const Curves& curve, double spread) {
   std::vector<double> weights;
-  for (int i = 0; i < curve.GetNumberOfCPs(); ++i) weights.push_back(1 + 0.3 * std::sin(0.05 * i));
+  for (int i = 0; i < curve.GetNumberOfCPs(); ++i) weights.push_back(std::pow(spread, std::sin(0.05 * i)));
   const std::vector<HyxMathPoint> points(curve.GetControlPoints(), curve.GetControlPoints() + weights.size());
   return Curves(FormOf(*curve.GetKnotVector(), points, weights, curve.GetSoftwareConfiguration()->GetLevel()));
 }
@@ -70,7 +70,8 @@ TEST(OptimiseContinuity, KeepsTheEndsThatAreImposed) {
   } cases[] = {{MeasuredCurve(250, configuration.get()), 1e-4, -1, 110},
                {MeasuredCurve(1000, configuration.get(), 3e-4), 1e-3, -1, 100},
                {RoughArcs(configuration.get()), 1e-4, 2, 45},
-               {WithWeights(MeasuredCurve(250, configuration.get())), 1e-4, -1, 110}};
+               {WithWeights(MeasuredCurve(250, configuration.get()), 1.3), 1e-4, -1, 110},
+               {WithWeights(MeasuredCurve(250, configuration.get()), 1000), 10, -1, 110}};
   for (const auto& [curve, tolerance, objective, mostPoints] : cases) {
     const Result<Curves> thinned = Optimised(curve, tolerance, [order = objective](Optimiser& optimiser) {
       optimiser.SetImposedBoundaryContinuity(1, 2, U);
