@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxQelClassPool.h"
 #include "HyxQelHashTable.h"
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
