@@ -50,7 +50,7 @@ public:
   // Adds an object that is to be copied. With an image, which the caller has already, it isn't copied: the image takes
   // its place where others are defined on it, so it must be of the same kind: a surface, a curve, a p-curve, an edge
   // curve, a point. It is not taken for an object that has been copied already. An object that is null, removed or no
-  // object of a factory raises, and so does one too large for the target.
+  // object of a factory raises, and so does one too large for the target, or of a model with another unit.
   virtual void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr);
   // Answers the image of an object: null for one that isn't in the set, for one that is its own image but isn't in the
   // factory of the manager, and where the image has been removed.

@@ -37,6 +37,11 @@ bool IsConversion(const HyxMathTransformation& transformation, const HyxToleranc
   return std::abs(1 - target.Resolution() / source.Resolution() / ratio) < source.RelativeEpsilon();
 }
 
+// Whether a length of 1 means something else in the other factory.
+bool HaveOtherUnits(const HyxGeoFactoryProtected& source, const HyxGeoFactoryProtected& target) {
+  return std::abs(source.GetUnit() - target.GetUnit()) > HyxTolerance::RelativeEpsilon();
+}
+
 // Whether the target could hold what the source can, as far as sizes go. If it can, its tolerances must be the same.
 bool IsLargeEnough(const HyxGeoFactoryProtected& source, const HyxGeoFactoryProtected& target) {
   const double epsilon = source.GetToleranceObject().RelativeEpsilon();
@@ -120,7 +125,7 @@ void HyxExtCloneManager::TestInterFactoryCompatibity(int isFirst, HyxGeoFactory*
   if (!hasSameTolerances) {
     const bool isScaling = transformation && !transformation->IsIsometry();
     if (isScaling && IsConversion(*transformation, from.GetToleranceObject(), to.GetToleranceObject())) return;
-    if (isScaling || IsLargeEnough(from, to)) to.CompareTolerances(source, /*raise=*/true);
+    if (isScaling || HaveOtherUnits(from, to) || IsLargeEnough(from, to)) to.CompareTolerances(source, /*raise=*/true);
   }
   if (isFirst) _isScaleChanging = true;
   if (object->IsATypeOf(HyxGeometryType))

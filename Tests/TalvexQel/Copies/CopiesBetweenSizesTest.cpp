@@ -20,7 +20,8 @@ TEST(CopiesBetweenSizes, MustFitIntoTheTarget) {
   const char* const tooLarge = "GeoObInIncompatibleModelSize_ERR_1011";
   const char* const outside = "GeoObInIncompatibleModelSize_ERR_1013";
   const char* const otherTolerances = "GeoObInIncompatibleFactoryTolerances_ERR_1008";
-  const Size usual{1e5, 1e-3}, small{1e4, 1e-3}, large{1e6, 1e-3}, inMetres{1e5, 1e-3, 1}, coarse{1e4, 1e-2};
+  const Size usual{1e5, 1e-3}, small{1e4, 1e-3}, large{1e6, 1e-3}, inMetres{1e5, 1e-3, 1}, largeInMetres{1e6, 1e-3, 1},
+      coarse{1e4, 1e-2};
   const struct {
     const char* name;
     Size source, target;
@@ -35,6 +36,7 @@ TEST(CopiesBetweenSizes, MustFitIntoTheTarget) {
       {"smaller, from beyond the source", usual, small, 0, 2e5, "none", true},
       {"smaller, and all beyond", usual, small, 5e4, 2e5, outside, true},
       {"other unit", usual, inMetres, 0, 1, otherTolerances, false},
+      {"other unit, and smaller", largeInMetres, usual, 0, 30, otherTolerances, false},
       {"other scale", usual, coarse, 0, 5e4, "none", true},
   };
   for (const auto& [name, source, target, from, to, error, isScaleChanging] : cases) {
