@@ -5,6 +5,7 @@
 #include "HyxCurveMatch.h"
 #include "HyxInputChecks.h"
 #include "HyxOrientedBoxes.h"
+#include "HyxQelContainer.h"
 #include "HyxStoredValues.h"
 
 namespace {
@@ -99,6 +100,10 @@ HyxRange HyxCurveQel::RangeOf(const HyxCrvLimits& limits, const HyxArcs& arcs) {
 
 HyxCrvLimits HyxCurveQel::LimitsOf(const HyxEnds& ends) const {
   return {ends.low, ends.high, GetParamReference(), HyxVerificationOff};
+}
+
+double HyxCurveQel::RadiusOfEmpty(const HyxQelContainer* container) {
+  return std::max(1.0, HyxRequired(container).GetToleranceObject().Resolution());
 }
 
 HyxRange HyxCurveQel::GetRange() const { return GetShape().GetArcs().LimitsFrom(_limits); }

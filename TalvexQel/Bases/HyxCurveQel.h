@@ -116,6 +116,9 @@ protected:
   static HyxRange RangeOf(const HyxCrvLimits&, const HyxArcs&);   // global and in order; empty limits raise
   HyxRange RangeOf(const HyxCrvLimits& limits) const { return RangeOf(limits, GetShape().GetArcs()); }
 
+  // Any radius that the model takes, for a curve whose values are read or copied later.
+  static double RadiusOfEmpty(const HyxQelContainer*);
+
   // Makes the equations of an arc that the curve has. By default they are functions that evaluate its shape.
   virtual Equations MakeEquations(int arc) const;
 

@@ -58,7 +58,8 @@ private:
 class HyxCircleQel final : public HyxClosedConicQel {
   HyxDeclareKind(HyxCircleQel, HyxClosedConicQel, HyxCircleType, HyxStreamedType::Circle)
 
-  explicit HyxCircleQel(HyxQelContainer* container) : HyxCircleQel(container, 1, {}, 0, Hyx2PI) {}
+  explicit HyxCircleQel(HyxQelContainer* container)
+      : HyxCircleQel(container, RadiusOfEmpty(container), {}, 0, Hyx2PI) {}
   HyxCircleQel(HyxQelContainer*, double radius, const HyxMathPlane&, double startAngle, double endAngle);
 
   double GetRadius() const { return _shape.major; }
@@ -69,7 +70,8 @@ class HyxCircleQel final : public HyxClosedConicQel {
 class HyxEllipseQel final : public HyxClosedConicQel {
   HyxDeclareKind(HyxEllipseQel, HyxClosedConicQel, HyxEllipseType, HyxStreamedType::Ellipse)
 
-  explicit HyxEllipseQel(HyxQelContainer* container) : HyxEllipseQel(container, 1, 1, {}, 0, Hyx2PI) {}
+  explicit HyxEllipseQel(HyxQelContainer* container)
+      : HyxEllipseQel(container, RadiusOfEmpty(container), RadiusOfEmpty(container), {}, 0, Hyx2PI) {}
   // The minor radius must not be larger than the major one.
   HyxEllipseQel(HyxQelContainer*, double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);
 
@@ -81,7 +83,7 @@ class HyxEllipseQel final : public HyxClosedConicQel {
 class HyxParabolaQel final : public HyxFormulaCurveQel<HyxParabolaQel, HyxConicQel> {
   HyxDeclareKind(HyxParabolaQel, HyxConicQel, HyxParabolaType, HyxStreamedType::Parabola)
 
-  explicit HyxParabolaQel(HyxQelContainer* container) : HyxParabolaQel(container, 1, {}) {}
+  explicit HyxParabolaQel(HyxQelContainer* container) : HyxParabolaQel(container, RadiusOfEmpty(container), {}) {}
   HyxParabolaQel(HyxQelContainer*, double focal, const HyxMathPlane&);
 
   const HyxParabolaShape& GetShape() const override { return _shape; }
@@ -106,7 +108,8 @@ private:
 class HyxHyperbolaQel final : public HyxFormulaCurveQel<HyxHyperbolaQel, HyxConicQel> {
   HyxDeclareKind(HyxHyperbolaQel, HyxConicQel, HyxHyperbolaType, HyxStreamedType::Hyperbola)
 
-  explicit HyxHyperbolaQel(HyxQelContainer* container) : HyxHyperbolaQel(container, 1, 1, {}) {}
+  explicit HyxHyperbolaQel(HyxQelContainer* container)
+      : HyxHyperbolaQel(container, RadiusOfEmpty(container), RadiusOfEmpty(container), {}) {}
   HyxHyperbolaQel(HyxQelContainer*, double major, double minor, const HyxMathPlane&);   // either may be the larger
 
   const HyxHyperbolaShape& GetShape() const override { return _shape; }

@@ -8,7 +8,9 @@
 class HyxHelixQel final : public HyxFormulaCurveQel<HyxHelixQel> {
   HyxDeclareKind(HyxHelixQel, HyxCurveQel, HyxHelixType, HyxStreamedType::Helix)
 
-  explicit HyxHelixQel(HyxQelContainer* container) : HyxHelixQel(container, {}, {0, 1, 0}, 0, Hyx2PI, 1, 1, 0) {}
+  explicit HyxHelixQel(HyxQelContainer* container)
+      : HyxHelixQel(container, {}, {0, RadiusOfEmpty(container), 0}, 0, Hyx2PI, /*pitch=*/RadiusOfEmpty(container), 1,
+                    0) {}
   // In each turn it advances by the pitch along the axis, and its radius by the growth; one of the two is at least the
   // resolution in size. Orientation 1 turns counter-clockwise about the axis, -1 clockwise.
   HyxHelixQel(HyxQelContainer*, const HyxMathLine& axis, const HyxMathPoint& start, double startAngle, double endAngle,

@@ -50,6 +50,8 @@ TEST_F(Life, EveryStreamTypeHasAnEmptyFormThatCanBeAskedAndRemoved) {
   const HyxQelVersionDefinition& oldest =
       *HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest);
   HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
+  // A load and a copy begin with them, also where the resolution is as coarse as it may be.
+  creator.SetModelSizeAndResolution(1e11, /*useCurrentResolution=*/false, /*factor=*/1e-8);
   for (const short type :
        {10,  11,  12,  13,  14,  100, 101, 102, 103, 104, 105, 110, 120, 130, 131, 140, 150, 151, 152,
         153, 154, 155, 157, 160, 170, 180, 191, 192, 193, 194, 200, 201, 202, 203, 204, 210, 211, 212,
