@@ -68,7 +68,7 @@ template <class Self, class Base> bool HyxStreamValues<Self, Base>::ReadString(s
 
 template <class Self, class Base>
 void HyxStreamValues<Self, Base>::WriteUnicode(const HyxUnicodeString& text, const char*) {
-  WriteText(Area(), text.CastToCharPtr(), text.GetLengthInChar());
+  WriteText(Area(), text._text.data(), text._text.size());
 }
 
 template <class Self, class Base> void HyxStreamValues<Self, Base>::ReadUnicode(HyxUnicodeString& text, const char*) {
@@ -85,13 +85,13 @@ template <class Self, class Base> void HyxStreamValues<Self, Base>::ReadHyxUuid(
 }
 
 template <class Self, class Base>
-void HyxStreamValues<Self, Base>::WriteULong_Scalable(const unsigned* values, int n, const char*) {
-  for (int i = 0; i < n; ++i) WriteScalable(Area(), values[i]);
+void HyxStreamValues<Self, Base>::WriteULong_Scalable(const unsigned* values, long long n, const char*) {
+  for (long long i = 0; i < n; ++i) WriteScalable(Area(), values[i]);
 }
 
 template <class Self, class Base>
-void HyxStreamValues<Self, Base>::ReadULong_Scalable(unsigned* values, int n, const char*) {
-  for (int i = 0; i < n; ++i) values[i] = static_cast<unsigned>(ReadScalable(Area(), 32));
+void HyxStreamValues<Self, Base>::ReadULong_Scalable(unsigned* values, long long n, const char*) {
+  for (long long i = 0; i < n; ++i) values[i] = static_cast<unsigned>(ReadScalable(Area(), 32));
 }
 
 // The sign goes to bit 0, so that small differences of either sign stay short.
@@ -101,8 +101,9 @@ void HyxStreamValues<Self, Base>::WriteTagDifferenceAsHyxULONG64_Scalable(unsign
   WriteScalable(Area(), static_cast<u64>(difference) << 1 ^ static_cast<u64>(difference >> 63));
 }
 
-template <class Self, class Base> void HyxStreamValues<Self, Base>::ReadLONG64_Scalable(long long* values, int n) {
-  for (int i = 0; i < n; ++i) {
+template <class Self, class Base>
+void HyxStreamValues<Self, Base>::ReadLONG64_Scalable(long long* values, long long n) {
+  for (long long i = 0; i < n; ++i) {
     const u64 value = ReadScalable(Area(), 64);
     values[i] = static_cast<long long>(value >> 1 ^ (0 - (value & 1)));
   }

@@ -33,11 +33,11 @@ public:
 
 #define HYX_STREAM_VALUE(Name, Type)                                                                                   \
   void Write##Name(Type value, const char* = "") { Put<sizeof(Type)>(&value, 1); }                                     \
-  void Write##Name(const Type* values, int n, const char* = "") {                                                      \
+  void Write##Name(const Type* values, long long n, const char* = "") {                                                \
     if (n > 0) Put<sizeof(Type)>(values, n);                                                                           \
   }                                                                                                                    \
   void Read##Name(Type& value, const char* = "") { Get<sizeof(Type)>(&value, 1); }                                     \
-  void Read##Name(Type* values, int n, const char* = "") {                                                             \
+  void Read##Name(Type* values, long long n, const char* = "") {                                                       \
     if (n > 0) Get<sizeof(Type)>(values, n);                                                                           \
   }
   HYX_STREAM_VALUE(UChar, unsigned char)
@@ -52,13 +52,13 @@ public:
 
   // Written as 0 or 1; any other byte reads as 1.
   void WriteBoolean(unsigned char value, const char* = "") { WriteUChar(value != 0); }
-  void WriteBoolean(const unsigned char* values, int n, const char* = "") {
-    for (int i = 0; i < n; ++i) WriteBoolean(values[i]);
+  void WriteBoolean(const unsigned char* values, long long n, const char* = "") {
+    for (long long i = 0; i < n; ++i) WriteBoolean(values[i]);
   }
   void ReadBoolean(unsigned char& value, const char* = "") { ReadBoolean(&value, 1); }
-  void ReadBoolean(unsigned char* values, int n, const char* = "") {
+  void ReadBoolean(unsigned char* values, long long n, const char* = "") {
     ReadUChar(values, n);
-    for (int i = 0; i < n; ++i) values[i] = values[i] != 0;
+    for (long long i = 0; i < n; ++i) values[i] = values[i] != 0;
   }
 
   void WritePoint(const HyxMathPoint& point, const char* = "") { Put<8>(&point, 3); }
@@ -77,10 +77,10 @@ public:
 
   // These write small numbers in few bytes. Each byte holds 7 bits, the lowest first; its high bit says that more
   // follow.
-  void WriteULong_Scalable(const unsigned* values, int n, const char* = "");
-  void ReadULong_Scalable(unsigned* values, int n, const char* = "");
+  void WriteULong_Scalable(const unsigned* values, long long n, const char* = "");
+  void ReadULong_Scalable(unsigned* values, long long n, const char* = "");
   void WriteTagDifferenceAsHyxULONG64_Scalable(unsigned reference, unsigned tag);   // reference - tag, with its sign
-  void ReadLONG64_Scalable(long long* values, int n);
+  void ReadLONG64_Scalable(long long* values, long long n);
 
   // OpenWriteULong writes a 0 and answers its position. CloseWriteULong fills in the number later, as often as wanted.
   // Several such numbers may be open at once.

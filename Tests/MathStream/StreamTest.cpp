@@ -422,6 +422,7 @@ TEST(Stream, RefusesCountsAndPositionsBeyondItsEnd) {
   stream.WriteULONG64(~0ull);
   EXPECT_EQ(Cause([&] { stream.CheckCount(~0ull, 8); }), HyxMathStreamError::Damaged);
   EXPECT_EQ(Cause([&] { stream.CheckCount(1, 8); }), noError);
+  EXPECT_EQ(Cause([&] { stream.ReadUChar(nullptr, 1ll << 32); }), HyxMathStreamError::ReadTooFar);
   EXPECT_EQ(Cause([&] { stream->SetReadPosition(9); }), HyxMathStreamError::ReadTooFar);
   EXPECT_EQ(Cause([&] { stream.Advance(~0ull); }), HyxMathStreamError::ReadTooFar);
   EXPECT_EQ(Cause([&] { stream.CloseWriteULong(5, 1); }), HyxMathStreamError::ReadTooFar);

@@ -41,6 +41,8 @@ public:
   [[gnu::format(printf, 1, 2)]] static HyxUnicodeString Format(const char* format, ...);
 
 private:
+  template <class Self, class Base> friend class HyxStreamValues;   // whose texts may be longer than an int counts
+
   std::string _text;
 };
 
