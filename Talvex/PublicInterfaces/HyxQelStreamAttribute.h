@@ -14,7 +14,8 @@ class HyxQelStreamAttribute : public HyxQelAttribute {
 
   // Stream writes the attribute's own values, and UnStream reads them back in the same order. Neither deals with the
   // links, which are there when UnStream is called. An attribute names other objects by these links alone. A program
-  // that lacks its class saves the values as they are, and can't correct an object's tag among them.
+  // that lacks its class saves the values as they are, and can't correct an object's tag among them. With its links, an
+  // attribute has room for 4 GiB; a save of more raises HyxMathStreamError::InvalidValue.
   virtual void Stream(HyxQelStream&) const = 0;
   virtual void UnStream(HyxQelStream&) = 0;
 

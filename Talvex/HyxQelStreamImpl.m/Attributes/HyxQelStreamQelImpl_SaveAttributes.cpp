@@ -8,6 +8,7 @@
 #include "HyxRootSharedDataQel.h"
 #include <algorithm>
 #include <array>
+#include <span>
 #include <unordered_map>
 
 using namespace HyxAttributeRecords;
@@ -163,8 +164,7 @@ private:
       const unsigned linksLength = WriteLinks(*record.attribute, carriers);
       const unsigned dataLength = WriteData(*record.attribute);
       WriteStatus(*record.attribute);
-      const auto length = static_cast<unsigned>(_engine.GetLength() - start);
-      table.push_back({record.definition, TypeOf(carriers), {length, linksLength, dataLength}});
+      table.push_back({record.definition, TypeOf(carriers), {LengthSince(start), linksLength, dataLength}});
       TellSize(record.definition, table.back().type, 0, dataLength);   // the rest is known when its lengths are written
     });
     _engine.CloseWriteStreamHeader(position, level);
@@ -199,7 +199,7 @@ private:
       _engine.WriteObject(nullptr, linked && linked->GetSharedData() == shared ? link : nullptr, "", 1);
     }
     _engine.ResetToRawBehaviour();
-    return _engine.GetLength() - start;
+    return LengthSince(start);
   }
 
   unsigned WriteData(const HyxQelStreamAttribute& attribute) {
@@ -214,6 +214,11 @@ private:
                              << "This is generally due to applicative code." << std::endl;
       error->Throw();
     }
+    return LengthSince(start);
+  }
+
+  // Lengths have 32 bits in the format. What is longer could not be read again.
+  unsigned LengthSince(u64 start) const {
     const u64 length = _engine.GetLength() - start;
     if (length > 0xFFFFFFFF) _engine.InvalidValue("length of an attribute");
     return static_cast<unsigned>(length);

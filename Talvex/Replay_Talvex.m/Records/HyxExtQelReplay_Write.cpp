@@ -109,6 +109,7 @@ private:
   }
 
   void WritePart(const HyxQelStream& part) {
+    if (part.GetLength() > 0xFFFFFFFF) _record.InvalidValue("length of a record");   // it has 32 bits
     _stream.WriteULong(static_cast<unsigned>(part.GetLength()), "Length");
     _stream.WriteStream(*part.GetImpl());
   }
