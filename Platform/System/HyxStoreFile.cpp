@@ -114,16 +114,26 @@ Place FindBehindLinks(std::string path) {
   return NoPlace(errno);
 }
 
-HyxFile OpenForWriting(const Handle& folder, const std::string& name, int flags, mode_t permissions = 0) {
-  const int handle = openat(*folder, name.c_str(), O_WRONLY | O_CLOEXEC | flags, permissions);
-  std::FILE* const file = handle < 0 ? nullptr : fdopen(handle, "w");
-  if (!file && handle >= 0) close(handle);
-  return HyxFile(file);
+// A pipe may have the opening wait for its reader, and a write for room. A signal ends either, and it is tried again.
+Handle OpenForWriting(const Handle& folder, const std::string& name, int flags, mode_t permissions = 0) {
+  const int allFlags = O_WRONLY | O_CLOEXEC | flags;
+  return Handle(TEMP_FAILURE_RETRY(openat(*folder, name.c_str(), allFlags, permissions)));
+}
+
+bool Write(const void* bytes, size_t length, const Handle& file) {
+  const char* next = static_cast<const char*>(bytes);
+  const char* const end = next + length;
+  while (next < end) {
+    const ssize_t written = TEMP_FAILURE_RETRY(write(*file, next, end - next));
+    if (written <= 0) return false;
+    next += written;
+  }
+  return true;
 }
 
 // Creates a file that nobody else has, under a name so short that every folder takes it.
-HyxFile CreateNewFile(const Handle& folder, mode_t permissions, std::string& name) {
-  HyxFile file;
+Handle CreateNewFile(const Handle& folder, mode_t permissions, std::string& name) {
+  Handle file(-1);
   unsigned number = 0;
   do {
     name = ".hyx" + std::to_string(number);
@@ -134,16 +144,11 @@ HyxFile CreateNewFile(const Handle& folder, mode_t permissions, std::string& nam
 }
 
 // Where the old group can't be kept, the new one may do no more than everybody.
-void HandOnAccess(const struct stat& old, std::FILE* file) {
+void HandOnAccess(const struct stat& old, const Handle& file) {
   constexpr uid_t sameOwner = -1;
-  const int handle = fileno(file);
-  const bool keepsGroup = fchown(handle, old.st_uid, old.st_gid) == 0 || fchown(handle, sameOwner, old.st_gid) == 0;
+  const bool keepsGroup = fchown(*file, old.st_uid, old.st_gid) == 0 || fchown(*file, sameOwner, old.st_gid) == 0;
   const mode_t ofAll = old.st_mode & S_IRWXO;
-  fchmod(handle, keepsGroup ? old.st_mode : (old.st_mode & ~S_IRWXG) | ofAll << 3);
-}
-
-bool Write(const void* bytes, size_t length, std::FILE* file) {
-  return std::fwrite(bytes, 1, length, file) == length && std::fflush(file) == 0;
+  fchmod(*file, keepsGroup ? old.st_mode : (old.st_mode & ~S_IRWXG) | ofAll << 3);
 }
 
 // Whatever stands there is replaced, except for a folder.
@@ -152,10 +157,10 @@ bool ReplaceFile(const Place& place, const void* bytes, size_t length) {
   struct stat old;
   const bool hasOld = fstatat(folder, place.name.c_str(), &old, AT_SYMLINK_NOFOLLOW) == 0 && S_ISREG(old.st_mode);
   std::string newName;
-  HyxFile file = CreateNewFile(place.folder, hasOld ? S_IRUSR | S_IWUSR : 0666, newName);
+  const Handle file = CreateNewFile(place.folder, hasOld ? S_IRUSR | S_IWUSR : 0666, newName);
   if (!file) return false;
-  if (hasOld) HandOnAccess(old, file.get());
-  const bool isWhole = Write(bytes, length, file.get()) && fsync(fileno(file.get())) == 0;
+  if (hasOld) HandOnAccess(old, file);
+  const bool isWhole = Write(bytes, length, file) && fsync(*file) == 0;
   const bool isReplaced = isWhole && renameat(folder, newName.c_str(), folder, place.name.c_str()) == 0;
   if (isReplaced) return true;
   const int reason = errno;
@@ -170,11 +175,11 @@ bool HyxStoreFile(const char* path, const void* bytes, size_t length) {
   const Place place = FindBehindLinks(HyxNativePath(path));
   if (!place.folder) return false;
   // That a file is opened leaves its bytes as they are. One that the user may not write to can't be opened.
-  const HyxFile old = OpenForWriting(place.folder, place.name, HasLinksOfSystem(place.folder) ? 0 : O_NOFOLLOW);
+  const Handle old = OpenForWriting(place.folder, place.name, HasLinksOfSystem(place.folder) ? 0 : O_NOFOLLOW);
   if (!old && errno != ENOENT) return false;
   struct stat status;
-  const bool isReplaceable = !old || (fstat(fileno(old.get()), &status) == 0 && S_ISREG(status.st_mode));
-  return isReplaceable ? ReplaceFile(place, bytes, length) : Write(bytes, length, old.get());   // a device or a pipe
+  const bool isReplaceable = !old || (fstat(*old, &status) == 0 && S_ISREG(status.st_mode));
+  return isReplaceable ? ReplaceFile(place, bytes, length) : Write(bytes, length, old);   // a device or a pipe
 }
 
 bool HyxStoreFileAmongOthers(const char* path, const void* bytes, size_t length) {

@@ -2,6 +2,7 @@
 #include "TemporaryFolder.h"
 #include <atomic>
 #include <csignal>
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -156,6 +157,35 @@ TEST_F(Files, StayWholeWhenTheDiskIsFull) {
   EXPECT_FALSE(isStored);
   EXPECT_EQ(_temporary.Read("model"), "old");
   EXPECT_EQ(_temporary.Names(), std::set<std::string>{"model"});
+}
+
+// The pipe is mostly full, so the signals end a write that waits for room.
+TEST_F(Files, GoWholeIntoAPipeAmongSignals) {
+  const std::string pipe = In("pipe"), bytes(300000, 'x');
+  ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+  struct sigaction doingNothing = {}, former;
+  doingNothing.sa_handler = [](int) {};
+  sigaction(SIGUSR1, &doingNothing, &former);
+
+  size_t received = 0;
+  std::thread reader([&, writer = pthread_self()] {
+    const int end = open(pipe.c_str(), O_RDONLY);
+    std::string part(100000, ' ');
+    ssize_t count;
+    do {
+      for (int i = 0; i < 3; ++i) {
+        pthread_kill(writer, SIGUSR1);
+        usleep(500);
+      }
+      count = read(end, part.data(), part.size());
+      received += count;
+    } while (count > 0);
+    close(end);
+  });
+  EXPECT_TRUE(HyxStoreFile(pipe.c_str(), bytes.data(), bytes.size()));
+  reader.join();
+  sigaction(SIGUSR1, &former, nullptr);
+  EXPECT_EQ(received, bytes.size());
 }
 
 TEST_F(Files, AreMadeAndReadByPathsOfEitherKind) {
