@@ -5,13 +5,14 @@
 // The squared distance from a point P to a surface S, as a function of the surface's parameters: |S(u, v) - P|^2. Its
 // minimum is the point of the surface that is nearest to P:
 //
+//   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
 //   const HyxMathFunctionXY *x, *y, *z;
 //   surface->Lock();
 //   surface->GetGlobalEquation(x, y, z);
-//   HyxEquationDistancePtSur distance(nullptr, x, y, z, tolerance);
+//   HyxEquationDistancePtSur distance(newest.get(), x, y, z, tolerance);
 //   distance.SetPoint(point);
 //   double u = uRange.GetMiddle(), v = vRange.GetMiddle();   // where the search starts
-//   if (distance.MinimizeNewton(u, v, uRange, vRange, tolerance, nullptr) == HyxMathSuccess)
+//   if (distance.MinimizeNewton(u, v, uRange, vRange, tolerance, newest.get()) == HyxMathSuccess)
 //     std::printf("%g mm away, at (%g, %g)\n", std::sqrt(distance.Eval(u, v)), u, v);
 //   surface->Unlock();
 //
