@@ -187,6 +187,9 @@ void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
 
 void HyxConcreteQel::CheckSupport(const char* what, const HyxGeometry* support) const {
   CheckReference(what, support);
+  const HyxQelObject& object = *GetImplQel(support);
+  if (HyxRequired(object.GetContainerImpl()).IsYetToBeRead(object))
+    HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
   CheckEvaluationsOver(*support);
 }
 

@@ -227,8 +227,8 @@ protected:
                  double gap) const;   // unless it is within the resolution
 
   // Call this before a geometry is evaluated as a support. Null raises HyxTalvexInputError::InvalidPointer. A geometry
-  // of another factory, this object itself, or one that is defined on it raises ObjectCannotBeReferredTo. What is
-  // removed, or is no object of a factory, raises too.
+  // of another factory, this object itself, one that is defined on it, or one that a load has yet to read raises
+  // ObjectCannotBeReferredTo. What is removed, or is no object of a factory, raises too.
   void CheckSupport(const char* what, const HyxGeometry*) const;
   void CheckModifiable(const char* method);   // raises when it is removed or frozen
   // Has the next save of changes write the object again, and tells nobody.

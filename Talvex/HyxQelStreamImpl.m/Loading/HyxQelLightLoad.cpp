@@ -236,8 +236,8 @@ void RestLoad::CreateMissing() {
   ForEachRecord([&](Header header, u64 position) {
     _recordTags.push_back(header.tag);
     NoteUtilityBits(header);
+    if (Find(header.tag).object) return;   // the light load has made it, or an attempt that failed
     if (std::ranges::binary_search(rest.loaded, header.tag)) {
-      if (Find(header.tag).object) return;
       _removed.push_back(header.tag);
       header.flags &= ~Header::Explicit;
     }

@@ -1,7 +1,10 @@
 #include "HyxQelLoadAttempt.h"
 #include "HyxGuards.h"
+#include "HyxListOfHyxQelAttribute.h"
 #include "HyxQelRestToLoad.h"
+#include "HyxQelStreamAttribute.h"
 #include <algorithm>
+#include <unordered_set>
 
 HyxQelLoadAttempt::HyxQelLoadAttempt(HyxQelContainer& container)
     : _container(container), _shared(*container.GetSharedData()), _start(container, container._chain.Last()),
@@ -17,12 +20,16 @@ void HyxQelLoadAttempt::GiveUp() {
 }
 
 void HyxQelLoadAttempt::Arrange(const std::vector<HyxQelObject*>& objects) {
+  NoteOrder();
+  PutInFront(objects);
+}
+
+void HyxQelLoadAttempt::NoteOrder() {
   const HyxQelObject* const firstNew = HyxQelContainer::Walk(_start).Next();
   for (HyxQelObject* object : _container.Objects()) {
     if (object == firstNew) break;
     _formerOrder.push_back(HyxKeep(object));
   }
-  PutInFront(objects);
 }
 
 std::vector<HyxKept<HyxQelObject>> HyxQelLoadAttempt::GetObjects() const {
@@ -44,16 +51,46 @@ void HyxQelLoadAttempt::PutInFront(const std::vector<HyxQelObject*>& objects) {
   while (!objects.empty() && chain.First() != objects.front()) chain.MoveToEnd(chain.First());
 }
 
+// A listener may have changed older objects, and what they refer to now must not go.
+std::vector<HyxQelObject*> HyxQelLoadAttempt::FindStaying() const {
+  std::vector<HyxQelObject*> staying;
+  for (const HyxKept<HyxQelObject>& object : _formerOrder)
+    if (!object->IsRemoved()) staying.push_back(object.get());
+  const size_t olderCount = staying.size();
+  std::unordered_set<const HyxQelObject*> found(staying.begin(), staying.end());
+
+  HyxListPtrHyxIQelObject links;
+  const auto takeLinks = [&] {
+    for (const HyxIQelObject* link : links) {
+      HyxQelObject* const linked = HyxQelObject::GetImpl(link);
+      if (linked && linked->GetContainerImpl() == &_container && !linked->IsRemoved() && found.insert(linked).second)
+        staying.push_back(linked);
+    }
+  };
+  for (size_t i = 0; i < staying.size(); ++i) {
+    staying[i]->GetLinks(links, HyxQelDirectLinks);
+    takeLinks();
+    HyxListPtrHyxQelAttribute attributes;
+    staying[i]->GetListAttribute(attributes, HyxQelStreamAttribute::GetId());
+    for (const HyxQelAttribute* attribute : attributes) {
+      static_cast<const HyxQelStreamAttribute*>(attribute)->GetLinks(links);
+      takeLinks();
+    }
+  }
+  std::ranges::sort(staying.begin() + olderCount, staying.end(), {}, &HyxQelObject::GetPersistentTag);
+  return staying;
+}
+
 void HyxQelLoadAttempt::Undo() {
   typedef HyxQelContainer::Walk Walk;
-  std::vector<HyxQelObject*> former;
-  for (const HyxKept<HyxQelObject>& object : _formerOrder)
-    if (!object->IsRemoved()) former.push_back(object.get());
-  PutInFront(former);
-  const Walk start = _formerOrder.empty() ? Walk(_start) : Walk(_container, former.empty() ? nullptr : former.back());
+  if (_formerOrder.empty()) NoteOrder();
+  const std::vector<HyxQelObject*> staying = FindStaying();
+  PutInFront(staying);
+  const Walk start(_container, staying.empty() ? nullptr : staying.back());
 
   // What a listener has saved in a chain keeps its tag there, though the object goes.
-  bool areTagsInUse = false;
+  bool areTagsInUse =
+      std::ranges::any_of(staying, [&](const HyxQelObject* object) { return object->GetPersistentTag() > _maxTag; });
   for (Walk walk(start); const HyxQelObject* const object = walk.Next();)
     areTagsInUse |= object->WasIncrementallySaved() != 0;
   _container.SetLoadState(_loadState);

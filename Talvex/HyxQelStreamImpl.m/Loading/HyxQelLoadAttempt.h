@@ -3,7 +3,8 @@
 #include "HyxRootSharedDataQel.h"
 
 // One load. Make it before the header of the record is read. Unless Succeed is called, its end removes the objects that
-// have come since, also those that listeners have made, and puts back what the load has set in the factory.
+// have come since, also those that listeners have made, and puts back what the load has set in the factory. Only what
+// older objects refer to by then stays.
 class HyxQelLoadAttempt {
 public:
   explicit HyxQelLoadAttempt(HyxQelContainer&);
@@ -24,7 +25,9 @@ public:
   void MixOrigins();
 
 private:
+  void NoteOrder();
   void PutInFront(const std::vector<HyxQelObject*>&);
+  std::vector<HyxQelObject*> FindStaying() const;
   void Undo();
   void RestoreDatums();
 
@@ -34,7 +37,7 @@ private:
 
   // The state that a load may change.
   const HyxQelContainer::Walk _start;                // goes on with the first object that has come since
-  std::vector<HyxKept<HyxQelObject>> _formerOrder;   // of those in front of it, once they are arranged anew
+  std::vector<HyxKept<HyxQelObject>> _formerOrder;   // of those in front of it; empty until it is needed
   const HyxQelFusion::LoadState _loadState;
   const HyxQelStreamOrigin _origin;
   const HyxQelModelSizes _sizes;

@@ -188,6 +188,8 @@ void InjectSample(Worked& model) {
   std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(model.factory))->Load(stream, nullptr, received, 0);
 }
 
+[[noreturn]] void Fail() { HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo); }
+
 const struct {
   const char* name;
   void (*run)(Worked&);
@@ -212,7 +214,14 @@ const struct {
     {"saves what has changed", [](Worked& model) { model.SaveChanges(); }},
     {"tries to save what has changed", [](Worked& model) { Caught([&] { model.SaveChanges(); }); }},
     {"injects objects", [](Worked& model) { InjectSample(model); }},
-    {"raises an error", [](Worked&) { HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo); }},
+    {"raises an error", [](Worked&) { Fail(); }},
+    {"defines an old object on a new one, and raises an error",
+     [](Worked& model) {
+       HyxGeometry* next = nullptr;
+       while ((next = model.factory->Next(next)) && !next->IsATypeOf(HyxMacroPointType)) {}
+       if (next) static_cast<HyxMacroPoint*>(next)->Append(model.Point(7));
+       Fail();
+     }},
     {"closes the factory", [](Worked& model) { HyxIgnoringErrors([&] { HyxCloseQelContainer(model.factory); }); }},
 };
 
