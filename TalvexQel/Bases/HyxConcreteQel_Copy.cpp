@@ -179,7 +179,7 @@ void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {
 }
 
 HyxMovement HyxConcreteQel::MovementBy(HyxTransfoManager& manager) const {
-  HyxMovement movement(manager);
+  HyxMovement movement(manager, this);
   for (const Link& link : ReadLinks()) movement.AddSupport(link.support);
   if (KeepsSupports(movement)) movement.LeaveSupports();
   return movement;

@@ -161,7 +161,7 @@ protected:
   // Raises the error of a point outside the model when a movement takes an end of these limits out of it. Along the
   // image, lengths have grown by the factor. The lines lie in space, or in (u, v). Where a line isn't limited, its ends
   // lie outside from the first, and it may move along itself.
-  void CheckMovedEnds(const HyxLineShape& source, const HyxLineShape& image, const HyxRange& limits,
+  void CheckMovedEnds(const HyxMovement&, const HyxLineShape& source, const HyxLineShape& image, const HyxRange& limits,
                       double factor) const;
   // How the shape that defines the curve is moved: that in space, or for a curve on a surface that in (u, v).
   virtual HyxShapeMove GetShapeMove(const HyxMovement&) const;

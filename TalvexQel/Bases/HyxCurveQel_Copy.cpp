@@ -58,17 +58,17 @@ void HyxCurveQel::CheckImageOf(const HyxCurveShape& shape, const HyxMathTransfor
   HyxCheckAtLeast("Curve length", imageReach, std::min(GetResolution(), leastShare * reach));
 }
 
-void HyxCurveQel::CheckMovedEnds(const HyxLineShape& source, const HyxLineShape& image, const HyxRange& limits,
-                                 double factor) const {
-  const auto isInModel = [&](const HyxMathPoint& point) {
-    return !HyxKept<HyxError>(CheckPoint(point, HyxAnswerIfInvalid));
+void HyxCurveQel::CheckMovedEnds(const HyxMovement& movement, const HyxLineShape& source, const HyxLineShape& image,
+                                 const HyxRange& limits, double factor) const {
+  const auto wasInModel = [&](const HyxMathPoint& point) {
+    return !HyxKept<HyxError>(movement.GetSource().CheckPoint(point, HyxAnswerIfInvalid));
   };
   const HyxRange maximal = source.GetArcs().range;
   for (const double end : {limits.low, limits.high}) {
     const HyxMathPoint moved = image.PointAt(factor * end);
     const bool isUnlimited = end == maximal.low || end == maximal.high;
     const bool isLost = !isUnlimited && !(moved.DistanceTo(HyxMathO) <= GetUnboundedRange().high);
-    if (isLost || isInModel(source.PointAt(end))) CheckPoint(moved, HyxRaiseIfInvalid);
+    if (isLost || wasInModel(source.PointAt(end))) CheckPoint(moved, HyxRaiseIfInvalid);
   }
 }
 

@@ -24,7 +24,8 @@ bool MapAlongKnots(const HyxKnotVector* knots, const HyxMathTransformation1D& ma
 
 }
 
-HyxMovement::HyxMovement(HyxTransfoManager& manager) : _manager(manager), _isSimilitude(manager.IsSimilitude(&_ratio)) {
+HyxMovement::HyxMovement(HyxTransfoManager& manager, const HyxGeometryQel* source)
+    : _manager(manager), _source(source), _isSimilitude(manager.IsSimilitude(&_ratio)) {
   manager.GetMathTransformation(_affine);
   if (!_affine) manager.GetMathNonLinearTransformation(_other);
   int orientation;

@@ -1,12 +1,14 @@
 #pragma once
 #include "HyxMathTransformation.h"
 #include "HyxParamData.h"
+#include "HyxQelnull.h"
 #include "HyxShapeMove.h"
 #include <optional>
 #include <variant>
 #include <vector>
 
 class HyxGeometry;
+class HyxGeometryQel;
 class HyxSurface;
 class HyxTransfoManager;
 
@@ -17,7 +19,7 @@ class HyxTransfoManager;
 // GetRatio, and a mirror leaves the directions of travel as they are.
 class HyxMovement {
 public:
-  explicit HyxMovement(HyxTransfoManager&);
+  explicit HyxMovement(HyxTransfoManager&, const HyxGeometryQel* source = nullptr);
   // Enters the geometries that the moved one is defined on, in the order of its links.
   void AddSupport(HyxGeometry* support) { _supports.push_back({.source = support}); }
   // From now on, the image of a support is that support itself, or its copy in the manager's factory.
@@ -25,6 +27,8 @@ public:
   bool MovesSupports() const { return _movesSupports; }
 
   HyxTransfoManager& GetManager() const { return _manager; }
+  // The moved geometry, whose model may have another size than that of its image.
+  const HyxGeometryQel& GetSource() const { return HyxRequired(_source); }
   // The transformation is a similitude, or at least affine, or a user's own map.
   bool IsSimilitude() const { return _isSimilitude; }
   bool IsAffine() const { return _affine != nullptr; }
@@ -75,6 +79,7 @@ private:
   void FindImage(Support&) const;
 
   HyxTransfoManager& _manager;
+  const HyxGeometryQel* const _source;
   const HyxMathTransformation* _affine = nullptr;
   const HyxMathNonLinearTransformation* _other = nullptr;
   double _ratio = 1;

@@ -61,7 +61,7 @@ HyxMathTransformation1D HyxLineQel::MoveDefinition(const HyxMovement& movement) 
   const HyxLineShape source = _shape;
   const HyxRange limits = GetRange();
   const double factor = HyxCheckLarger("Line length", _shape.Move(movement.InSpace()), 0.0);
-  CheckMovedEnds(source, _shape, limits, factor);
+  CheckMovedEnds(movement, source, _shape, limits, factor);
   double shift = 0;
   if (!IsInReach(_shape.origin)) {
     const double rounding = HyxTolerance::RelativeEpsilon() * _shape.origin.DistanceTo(HyxMathO);

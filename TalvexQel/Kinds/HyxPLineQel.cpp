@@ -77,7 +77,7 @@ HyxMathTransformation1D HyxPLineQel::MoveDefinition(const HyxMovement& movement)
   const HyxLineShape source = _line;
   const HyxRange limits = GetRange();
   const double factor = HyxCheckLarger("Line length", _line.Move(move), 0);
-  CheckMovedEnds(source, _line, limits, factor);
+  CheckMovedEnds(movement, source, _line, limits, factor);
   _end = move.map * _end;
   const auto isOutside = [&](const HyxMathPoint& uv) {
     return HyxKept<HyxError>(CheckPoint(uv, HyxAnswerIfInvalid)) != nullptr;

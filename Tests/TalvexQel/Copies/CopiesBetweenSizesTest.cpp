@@ -52,4 +52,18 @@ TEST(CopiesBetweenSizes, MustFitIntoTheTarget) {
   }
 }
 
+// Its ends lie outside either model from the first.
+TEST(CopiesBetweenSizes, OfAnUnlimitedLineReachThroughALargerModel) {
+  HyxGeoFactory* const factory = NewFactory({1e5, 1e-3});
+  HyxGeoFactory* const larger = NewFactory({1e7, 1e-1});
+  HyxLine* const line = factory->CreateLine(HyxMathPoint(0, 3, 0), HyxMathI);
+  HyxTransfoManager manager(HyxMathTransformation(HyxMathO, 100), larger, HyxTransfoManager::FullDuplicate, nullptr);
+  manager.Add(line);
+  ASSERT_EQ(ErrorOf([&] { manager.Run(); }), "none");
+  const auto* const image = static_cast<HyxLine*>(manager.ReadImage(line));
+  EXPECT_EQ(image->GetEndLimit().GetParam(), larger->CreateLine(HyxMathO, HyxMathI)->GetEndLimit().GetParam());
+  EXPECT_EQ(image->EvalPoint(image->GetStartLimit()).y, 300);
+  for (HyxGeoFactory* const each : {factory, larger}) HyxCloseQelContainer(each);
+}
+
 }
