@@ -239,15 +239,17 @@ double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double rela
 
   Estimate whole = Integrate(*this, t.GetLow(), t.GetHigh());
   whole.RaiseRoughError(whole.magnitude);
-  std::priority_queue<Estimate> open;   // the largest error first
-  open.push(whole);
   double integral = whole.integral;
   double magnitude = whole.magnitude;
   double error = whole.error;
-  double done = 0;
   const auto isTooCoarse = [&] {
     return error > std::max(relativeTolerance * std::abs(integral), rounding * magnitude);
   };
+  if (!isTooCoarse()) return integral;
+
+  std::priority_queue<Estimate> open;   // the largest error first
+  open.push(whole);
+  double done = 0;
   for (int i = 0; i < budget && !open.empty() && isTooCoarse(); ++i) {
     const Estimate worst = open.top();
     open.pop();
