@@ -55,8 +55,12 @@ HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container, HyxProcCurveDef* de
 
 void HyxProcCurveQel::TakeSupports() {
   _baseShape.reset();
-  const auto* const below = dynamic_cast<const HyxProcCurveQel*>(Behind(*GetCurve()));
+  const HyxProcCurveQel* const below = GetBelow();
   _lowest = below ? below->_lowest : this;
+}
+
+const HyxProcCurveQel* HyxProcCurveQel::GetBelow() const {
+  return dynamic_cast<const HyxProcCurveQel*>(Behind(*GetCurve()));
 }
 
 HyxArcs HyxProcCurveQel::GetArcs() const {
@@ -79,14 +83,24 @@ void HyxProcCurveQel::EvalJet(const HyxParamData& position, int order, HyxMathVe
 
 // The base finds the original of a point by its own method, which for a helix of a million turns is the only fast one.
 double HyxProcCurveQel::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
-  const std::optional<HyxMathTransformation> back = GetWayBack();
-  if (!back) return HyxCurveShape::FindNearest(point, range, reach);
+  // A chain of images is passed at once. Otherwise each of them might search through all that lie below it.
+  const HyxCurveShape* base = this;
+  HyxMathTransformation back;
+  for (const HyxProcCurveQel* image = this; image; image = image->GetBelow()) {
+    const std::optional<HyxMathTransformation> way = image->GetWayBack();
+    if (!way) break;
+    base = &image->BaseShape();
+    back = *way * back;
+  }
+  if (base == this) return HyxCurveShape::FindNearest(point, range, reach);
 
-  const HyxMathPoint original = *back * point;
-  const double reachOnBase = reach * StretchOf(*back);
-  const double guess = BaseShape().FindNearest(original, range, reachOnBase);
+  const HyxMathPoint original = back * point;
+  double ratio;
+  if (back.IsSimilitude(&ratio)) return base->FindNearest(original, range, std::abs(ratio) * reach);
+  const double reachOnBase = reach * StretchOf(back);
+  const double guess = base->FindNearest(original, range, reachOnBase);
   const double gap = PointAt(guess).DistanceTo(point);
-  if (gap <= GetToleranceObject().ParametricEpsilon() || BaseShape().PointAt(guess).DistanceTo(original) > reachOnBase)
+  if (gap <= GetToleranceObject().ParametricEpsilon() || base->PointAt(guess).DistanceTo(original) > reachOnBase)
     return guess;
 
   // Beside the curve, what is nearest on the base need not be so here.

@@ -44,6 +44,7 @@ private:
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   const HyxCurveAsShape& BaseShape() const;
+  const HyxProcCurveQel* GetBelow() const;   // null when the base is no procedural curve
   const HyxProcLinearTransfoDef* AsLinearTransfo() const;
   bool IsOffsetProfile() const;
   std::optional<HyxMathTransformation> GetWayBack() const;

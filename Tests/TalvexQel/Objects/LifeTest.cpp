@@ -330,11 +330,12 @@ TEST_F(Life, APositionOnACurveThatTurnsWildlyEndsInAnError) {
   std::vector<double> uvPairs;
   for (int i = 0; i < knots.GetNumberOfControlPoints(); ++i) uvPairs.insert(uvPairs.end(), {i % 2 * 1000.0, 0.0});
   HyxCurve* const wound = creator.CreatePNurbs(knots, 0, uvPairs.data(), nullptr, thread, HyxParameterizationKept);
+  HyxCurve* moved = wound;
+  for (int i = 0; i < 10; ++i) moved = creator.CreateProcCurve(new HyxProcLinearTransfoDef(moved));
+  const auto tooWild = InputError(HyxTalvexInputError::InvalidInputValueSmallerThanI);
+  const HyxMathPoint onAxis(0, 0, 0.00099);
   HyxCrvParam position;
-  EXPECT_EQ(Refusal([&] {
-              wound->GetParam({0, 0, 0.00099}, position);
-            }),
-            InputError(HyxTalvexInputError::InvalidInputValueSmallerThanI));
+  for (const HyxCurve* curve : {wound, moved}) EXPECT_EQ(Refusal([&] { curve->GetParam(onAxis, position); }), tooWild);
   EXPECT_EQ(wound->GetParam(wound->EvalPoint(wound->GetStartLimit()), position), HyxCurve::HyxOneSolution);
 }
 
