@@ -193,15 +193,16 @@ void HyxTransfoManager::MakeImagesExplicit(const std::vector<int>& inputs) {
   });
 }
 
-// Listeners hear of each object once, when all is moved.
+// Listeners hear of each object once, when all is moved. They may have removed some since the moves were made ready.
 void HyxTransfoManager::ApplyReadyMoves() {
   const std::vector<std::unique_ptr<ReadyMove>> moves = std::move(_readyMoves);
-  HyxDoThenAlways([&] { HyxForEachDespiteErrors(moves, [](const auto& move) { move->Apply(); }); },
-                  [&] {
-                    HyxForEachDespiteErrors(moves, [](const auto& move) {
-                      if (!move->GetObject().IsRemoved()) move->GetObject().HyxQelObject::IsModified();
-                    });
-                  });
+  const auto forEachLeft = [&](auto action) {
+    HyxForEachDespiteErrors(moves, [&](const auto& move) {
+      if (!move->GetObject().IsRemoved()) action(*move);
+    });
+  };
+  HyxDoThenAlways([&] { forEachLeft([](ReadyMove& move) { move.Apply(); }); },
+                  [&] { forEachLeft([](const ReadyMove& move) { move.GetObject().HyxQelObject::IsModified(); }); });
 }
 
 void HyxTransfoManager::MoveWhenDone(std::unique_ptr<ReadyMove> move) { _readyMoves.push_back(std::move(move)); }

@@ -8,6 +8,7 @@
 #include "HyxQelQuerySession.h"
 #include "HyxQelStreamOperator.h"
 #include "HyxTalvexError.h"
+#include "TalvexQel/ForeignData.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/SavedChain.h"
 
@@ -241,8 +242,8 @@ void CopyAsIs(Worked& model) {
   HyxCloneManager manager(model.factory, HyxCloneAll, nullptr);
   Copy(model, manager);
 }
-void CopyMoved(Worked& model) {
-  HyxTransfoManager manager({HyxMath3x3Matrix(), {1, 2, 3}}, model.factory, HyxTransfoManager::FullDuplicate, nullptr);
+void Move(Worked& model, HyxTransfoManager::HyxTransfoManagerType type) {
+  HyxTransfoManager manager({HyxMath3x3Matrix(), {1, 2, 3}}, model.factory, type, nullptr);
   Copy(model, manager);
 }
 
@@ -258,7 +259,9 @@ const struct {
     {"hide an object", MakeSavedModel, [](Worked& model) { HyxQelDebug::NoShow(&PointOf(model)); }},
     {"clean up", MakeSavedModel, CleanUp},
     {"copy the objects", MakeSavedModel, CopyAsIs},
-    {"copy the objects to another place", MakeSavedModel, CopyMoved},
+    {"copy the objects to another place", MakeSavedModel,
+     [](Worked& model) { Move(model, HyxTransfoManager::FullDuplicate); }},
+    {"move the objects", MakeSavedModel, [](Worked& model) { Move(model, HyxTransfoManager::Replace); }},
     {"save all", MakeChangedModel, [](Worked& model) { model.SaveAll(); }},
     {"save the first time", MakeContents, [](Worked& model) { model.SaveChanges(); }},
     {"save the first time, and check that",
@@ -338,6 +341,23 @@ TEST(WorkInEvents, NeverSeparatesARecordFromWhatItRefersTo) {
   Model loaded;
   EXPECT_FALSE(Load(loaded, model.wholeSaves.back()));
   EXPECT_EQ(loaded.container->GetObjectsCount(), 2u);
+}
+
+TEST(WorkInEvents, MayRemoveWhatIsAboutToMove) {
+  Worked model;
+  const HyxKept<HyxCurve> curve =
+      HyxKeep(Creator::GetFactoryProtectedInterface(model.factory)->CreateForeignCurve(new CubicData));
+  HyxCartesianPoint* const frozen = model.Point(1);
+  frozen->IsQelKb()->PermanentFrozen();
+  const HyxScopedValue implicitToo(HyxQelDebug::EventsOnImplicit, 1);
+  const EventsOf events(model, [&](const std::string&) {   // hears of the copy that the frozen point gets
+    if (!curve->IsNull()) model.factory->Remove(curve.get());
+  });
+  HyxTransfoManager manager({HyxMath3x3Matrix(), {1, 2, 3}}, model.factory, HyxTransfoManager::Replace, nullptr);
+  manager.Add(curve.get());
+  manager.Add(frozen);
+  EXPECT_FALSE(Caught([&] { manager.Run(); }));
+  EXPECT_TRUE(curve->IsNull());
 }
 
 // What a factory holds from its creation on leaves no place for a model.
