@@ -9,20 +9,11 @@ void HyxQelChosenObjects::RemoveUnselected(const std::vector<size_t>& positions)
   if (positions.empty()) return;
   for (const size_t position : positions) {
     HyxQelObject*& object = _objects[position];
-    if (!object->IsOfCurrentTransaction(nullptr)) object = nullptr;
+    if (object->IsOfCurrentTransaction(nullptr)) continue;
+    if (_areKept) object->Release();
+    object = nullptr;
   }
   std::erase(_objects, nullptr);
-}
-
-void HyxQelChosenObjects::Add(HyxQelObject& object) {
-  if (_places) _places->Insert(&object, _objects.size());
-  _objects.push_back(&object);
-  if (_areKept) object.AddRef();
-}
-
-void HyxQelChosenObjects::Keep() {
-  _areKept = true;
-  for (size_t i = 0; i < Size(); ++i) (*this)[i].AddRef();
 }
 
 void HyxQelChosenObjects::SortByTagFrom(size_t first) {

@@ -11,12 +11,16 @@ public:
   HyxQelChosenObjects(const HyxQelChosenObjects&) = delete;
   ~HyxQelChosenObjects();
 
-  void Set(std::vector<HyxQelObject*> objects) { _objects = std::move(objects); }
+  // From now on, the list holds a use of each object that it gets. So others may remove objects.
+  void Keep() { _areKept = true; }
+  void Reserve(size_t count) { _objects.reserve(count); }
   // Removes those at these positions, unless they have the transaction bit.
   void RemoveUnselected(const std::vector<size_t>& positions);
-  void Add(HyxQelObject&);
-  // From now on, the list holds a use of each object. It must do so before anybody else can remove one.
-  void Keep();
+  void Add(HyxQelObject& object) {
+    if (_places) _places->Insert(&object, _objects.size());
+    _objects.push_back(&object);
+    if (_areKept) object.AddRef();
+  }
 
   size_t Size() const { return _objects.size(); }
   // A large model doesn't fit into the cache, so the memory is asked for objects that come soon.

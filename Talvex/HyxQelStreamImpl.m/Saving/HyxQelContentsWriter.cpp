@@ -131,11 +131,11 @@ void HyxQelContentsWriter::Serialize_Contents() {
   if (_engine.IsCleanAuthorized()) Serialize_Tass();
   _engine.StreamAttributesInit();
   _engine.ResetNumberOfObjects();
+  _sizeSubscriber = _container.isSubscribedOn(HyxQelEvent_StreamSize);
+  if (_sizeSubscriber) _objects.Keep();
   const bool allFit = Serialize_ComputeDependancies();
   if (_engine.IsIncrementalStreamActivated() && !_request.isAside)
     _chain.emplace(_shared, _version, _request.mode != SerializeModified, _objects);
-  _sizeSubscriber = _container.isSubscribedOn(HyxQelEvent_StreamSize);
-  if (_sizeSubscriber) _objects.Keep();
   Serialize_HyxBack(allFit);
   _engine.CleanTemporary(&_container, 0, 0);
   Serialize_TrueContents();
@@ -321,15 +321,16 @@ void HyxQelContentsWriter::WriteHeardObjects() {
   const auto write = [&](HyxQelObject& object) {
     if (object.IsRemoved()) return PassOver(object);
     object.GetLinks(links, HyxQelDirectLinks);
-    lastNeeded = std::max(lastNeeded, ChooseLater(links));
+    if (!AreWritten(links)) lastNeeded = std::max(lastNeeded, ChooseLater(links));
     const u64 start = _engine.GetLength();
     WriteObject(object);
     untold.push_back({object, _engine.GetLength() - start});
   };
   const auto tell = [&] {
-    for (const auto& [object, length] : std::exchange(untold, {}))
+    for (const auto& [object, length] : untold)
       if (!object.IsRemoved())
         HyxQelEventStreamSizeObject::StreamSize(_sizeSubscriber, object.GetType(), &object, length, 0);
+    untold.clear();
   };
 
   const size_t count = _objects.Size();

@@ -58,11 +58,16 @@ private:
 
   // Chooses the objects, and answers whether the version can hold all of them (HyxQelContentsWriter_Selection.cpp).
   bool Serialize_ComputeDependancies();
+  // Takes all objects, and clears the marks that earlier saves have left on them.
+  void TakeUnselected();
   void SelectGiven(HyxQelObject::StreamSelector&);
   void SelectChanges(HyxQelObject::StreamSelector&);
   void SelectDatums();
   void AddRoot(HyxQelObject&);
   void MarkLight(const HyxListPtrHyxIQelObject&);
+  // Tells quickly whether all these objects are written. It may answer false even so: chosen objects have no marks of
+  // their own, and a save that somebody else has begun meanwhile has changed those of the others.
+  bool AreWritten(const HyxListPtrHyxIQelObject& linked) const;
   // While objects are written, links may change. This chooses those objects that aren't chosen yet, with what they
   // depend on, and answers the last position of all that.
   size_t ChooseLater(const HyxListPtrHyxIQelObject& linked);
@@ -89,6 +94,10 @@ private:
   const Request _request;
   HyxIQelUnknown* _subscriber = nullptr;       // hears of the life of factories; null when nobody does
   HyxIQelUnknown* _sizeSubscriber = nullptr;   // hears how long the records are; null when nobody does
+
+  // The marks on the objects are those of the thread's last save of a whole factory.
+  static inline thread_local unsigned lastMarks = 0;
+  unsigned _marks = -1;   // none
 
   HyxQelChosenObjects _objects;
   std::optional<HyxQelChainSave> _chain;   // for a save of a chain, once its objects are chosen

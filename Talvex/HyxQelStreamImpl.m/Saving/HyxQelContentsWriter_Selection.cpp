@@ -22,20 +22,6 @@ namespace {
 // Up to this version, a save of all objects leaves out those of the type 451.
 constexpr int lastVersionWithoutType451 = 1131;
 
-// Clears the marks of an earlier save, and answers all objects. In the chain each object must be there before the next
-// one is known. In a list, objects can be asked for ahead of time.
-std::vector<HyxQelObject*> TakeUnselected(HyxQelContainer& container) {
-  std::vector<HyxQelObject*> objects;
-  objects.reserve(container.GetObjectsCount());
-  container.ResetOfCurrentTransaction();
-  for (HyxQelObject* object : container.Objects()) {
-    if (object->IsRemoved()) continue;   // it is about to leave
-    object->ResetOfCurrentTransaction();
-    objects.push_back(object);
-  }
-  return objects;
-}
-
 // Whether a save of all objects passes over this one.
 bool IsLeftOut(const HyxQelObject& object, int version) {
   if (HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly)) return !object.HasBeenLoaded();
@@ -233,7 +219,7 @@ bool HyxQelContentsWriter::Serialize_ComputeDependancies() {
   const auto trace = [&](const char* when) {
     if (_request.mode == SerializePersistent) TraceSelection(when, "Persistent");
   };
-  _objects.Set(TakeUnselected(_container));
+  TakeUnselected();
   selector.Run(_container);
   trace("BEGIN");
   std::vector<size_t> passedOver;
@@ -248,6 +234,20 @@ bool HyxQelContentsWriter::Serialize_ComputeDependancies() {
   trace("END");
   _objects.RemoveUnselected(passedOver);   // others may depend on some of them
   return selector.AllFit();
+}
+
+// In the chain each object must be there before the next one is known. In a list, objects can be asked for ahead of
+// time.
+void HyxQelContentsWriter::TakeUnselected() {
+  _marks = ++lastMarks;
+  _objects.Reserve(_container.GetObjectsCount());
+  _container.ResetOfCurrentTransaction();
+  for (HyxQelObject* object : _container.Objects()) {
+    if (object->IsRemoved()) continue;   // it is about to leave
+    object->ResetOfCurrentTransaction();
+    object->SetFlag(HyxQelObject::StreamedFlag, false);
+    _objects.Add(*object);
+  }
 }
 
 void HyxQelContentsWriter::SelectGiven(HyxQelObject::StreamSelector& selector) {
@@ -331,6 +331,13 @@ void HyxQelContentsWriter::MarkLight(const HyxListPtrHyxIQelObject& light) {
     const bool isSelected = object && selected && !object->IsQelKb()->IsRemoved() && selected->Locate(object);
     if (isSelected) _lightTags.push_back(object->GetPersistentTag());
   }
+}
+
+bool HyxQelContentsWriter::AreWritten(const HyxListPtrHyxIQelObject& linked) const {
+  return _marks == lastMarks && std::ranges::all_of(linked, [](const HyxIQelObject* link) {
+           const HyxQelObject* const object = HyxQelObject::GetImpl(link);
+           return !object || object->IsAlreadyStreamed();
+         });
 }
 
 size_t HyxQelContentsWriter::ChooseLater(const HyxListPtrHyxIQelObject& linked) {
