@@ -1,22 +1,14 @@
 #include "HyxQelStreamAttrData.h"
+#include "HyxGuards.h"
 #include <utility>
 
 namespace {
 
 HyxQelStreamAttrData::Hook addHook = nullptr, releaseHook = nullptr;
 
-// Releases every object, also if one of them raises an error. Answers the first error, or null.
-HyxError* ReleaseAll(const HyxListPtrHyxIQelObject& objects) {
-  HyxError* first = nullptr;
-  for (HyxIQelObject* object : objects) {
-    try {
-      HyxQelStreamAttrData::ReleaseReference(object);
-    } catch (HyxError* error) {
-      if (first) HyxError::Flush(error);
-      else first = error;
-    }
-  }
-  return first;
+// Whoever hears that an object goes may raise an error.
+void ReleaseAll(const HyxListPtrHyxIQelObject& objects) {
+  HyxForEachDespiteErrors(objects, HyxQelStreamAttrData::ReleaseReference);
 }
 
 }
@@ -27,8 +19,7 @@ HyxQelStreamAttrData& HyxQelStreamAttrData::operator=(const HyxQelStreamAttrData
 }
 
 HyxQelStreamAttrData::~HyxQelStreamAttrData() {
-  HyxError* error = ReleaseAll(_objects);
-  HyxError::Flush(error);
+  HyxDroppingErrors([&] { ReleaseAll(_objects); });   // also an exception of somebody else's
 }
 
 void HyxQelStreamAttrData::Add(HyxIQelObject* object) {
@@ -49,7 +40,7 @@ void HyxQelStreamAttrData::Set(const HyxListPtrHyxIQelObject& objects) {
   }
   const HyxListPtrHyxIQelObject former = std::exchange(_objects, taken._objects);
   taken._objects.RemoveAll();
-  if (HyxError* const error = ReleaseAll(former)) error->Throw();
+  ReleaseAll(former);
 }
 
 int HyxQelStreamAttrData::SetAddReference(Hook hook) {

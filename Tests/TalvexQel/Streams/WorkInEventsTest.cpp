@@ -216,6 +216,7 @@ const struct {
     {"tries to save what has changed", [](Worked& model) { Caught([&] { model.SaveChanges(); }); }},
     {"injects objects", [](Worked& model) { InjectSample(model); }},
     {"raises an error", [](Worked&) { Fail(); }},
+    {"throws an exception", [](Worked&) { throw std::runtime_error("of another library"); }},
     {"defines an old object on a new one, and raises an error",
      [](Worked& model) {
        HyxGeometry* next = nullptr;
@@ -227,9 +228,9 @@ const struct {
 };
 
 void CleanUp(Worked& model) {
-  HyxQelObject* const last = model.Newest()->IsQelKb();
+  const HyxKept<HyxQelObject> last = HyxKeep(model.Newest()->IsQelKb());
   MakeContents(model);
-  last->CleanNewerUnused(HyxQelObject::CleanCreated);
+  if (!last->IsRemoved()) last->CleanNewerUnused(HyxQelObject::CleanCreated);
 }
 
 // Implicit objects are told of too, and so each copy.
@@ -313,7 +314,9 @@ TEST(WorkInEvents, LosesNothing) {
             event = heard;
             work.run(model);
           });
-          error = Caught([&] { operation.run(model); });
+          try {
+            error = Caught([&] { operation.run(model); });
+          } catch (const std::runtime_error&) {}
         }
         SCOPED_TRACE(testing::Message() << operation.name << ": at event " << place << ", " << event << ", somebody "
                                         << work.name);
