@@ -112,6 +112,7 @@ TEST_F(Saving, KnowsItsObjectsWhateverASaveInsideItChooses) {
   auto* const first = model.Add<Asking>();   // both are transient, so the save inside leaves them out
   auto* const second = model.Add<Asking>();
   second->other = first;
+  for (Node* const node : {first, second}) node->SetExplicit();   // or the save would purge them
   const Saver saver(model);
   HyxQelStream stream;
   stream.GetEngine().Serialize_AllContents(stream, model.shared, currentVersion);

@@ -1,5 +1,6 @@
 // What a program has when memory runs out in the midst of one of its steps: the model that it had before. The step can
 // be repeated once there is memory again.
+#include "HyxAddressSanitizer.h"
 #include "HyxCloneManager.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxListOfHyxQelStreams.h"
@@ -326,6 +327,7 @@ TEST(Shortage, InTheFirstModelOfAProcessPasses) {
   });
 }
 
+#ifndef HYX_ADDRESS_SANITIZER   // the sanitizers need file handles themselves
 TEST(Shortage, OfFileHandlesPasses) {
   InNewProcess({}, [] {
     rlimit limit;
@@ -340,6 +342,7 @@ TEST(Shortage, OfFileHandlesPasses) {
     HyxCloseQelContainer(factory);
   });
 }
+#endif
 
 TEST(Shortage, DoesNotKeepTheFirstModelOfAProcessFromClosing) {
   InNewProcess({}, [] {
