@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxIdentityMapX.h"
+#include "HyxMathFunctionX.h"
 #include <memory>
 
 // A mapping that two functions give: one leads from the parameter of the reference curve to that of the curve, the
