@@ -135,13 +135,13 @@ template <class Action> HyxError* HyxErrorRaisedBy(Action action) {
   return nullptr;
 }
 
-// Runs work in a place where nobody can hear of an error, such as a destructor. An error ends the work and is flushed,
-// and so does a lack of memory.
+// Runs work in a place where nobody can hear of an error, such as a destructor, or where the caller is to hear of an
+// earlier one. An error ends the work and is flushed. Any other exception ends it too: a listener may have thrown it.
 template <class Work> void HyxIgnoringErrors(Work work) {
   try {
     HyxError* error = HyxErrorRaisedBy(work);
     HyxError::Flush(error);
-  } catch (const std::bad_alloc&) {}
+  } catch (...) {}
 }
 
 // The error for a broken precondition or invariant, such as a null pointer or a position outside a list. Where a

@@ -16,22 +16,13 @@ private:
   F _function;
 };
 
-// Runs work that follows a failure. The caller is to hear of that first failure, so any further error is dropped.
-template <class Work> void HyxDroppingErrors(Work work) {
-  try {
-    HyxIgnoringErrors(work);
-  } catch (...) {
-    // An exception of somebody else's frees itself.
-  }
-}
-
 // Runs `work`, and then `end` even when `work` has raised. Unlike the function of a HyxAtScopeEnd, `end` may raise too.
 // When both raise, the caller gets the error of `work`.
 template <class Work, class End> void HyxDoThenAlways(Work work, End end) {
   try {
     work();
   } catch (...) {
-    HyxDroppingErrors(end);
+    HyxIgnoringErrors(end);
     throw;
   }
   end();
@@ -49,7 +40,7 @@ template <class HasMore, class Action> void HyxRepeatDespiteErrors(HasMore hasMo
   try {
     while (hasMore()) action();
   } catch (...) {
-    while (hasMore()) HyxDroppingErrors(action);
+    while (hasMore()) HyxIgnoringErrors(action);
     throw;
   }
 }

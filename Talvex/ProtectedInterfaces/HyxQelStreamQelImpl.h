@@ -325,6 +325,7 @@ private:
   friend class HyxQelContentsWriter;
   friend class HyxQelIncrementalLoad;
   class AttributeWriter;   // HyxQelStreamQelImpl_SaveAttributes.cpp
+  // Unlike HyxKept, a Kept needs no definition of the class here.
   struct Releaser {
     void operator()(HyxQelStreamAttribute*) const;
     void operator()(HyxQelObject*) const;

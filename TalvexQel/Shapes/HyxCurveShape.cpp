@@ -8,8 +8,7 @@
 namespace {
 
 constexpr int firstSpanCount = 4;   // into which an arc is cut before any halving
-
-constexpr double safety = 1.5;   // the factor on a deviation, since only three samples bound it
+constexpr double safety = 1.5;      // the factor on a deviation, since only three samples bound it
 
 // The rounding error of a point is taken as this share of its distance from the origin. A length is added to that
 // distance, so that the error doesn't vanish near the origin.

@@ -47,6 +47,9 @@ extern "C" int LLVMFuzzerInitialize(int* count, char*** arguments) {
 
 extern "C" int LLVMFuzzerTestOneInput(const unsigned char* bytes, size_t length) {
   HyxQelStream stream(const_cast<unsigned char*>(bytes), length);
-  HyxIgnoringErrors([&] { ReplayAndClose(stream); });
+  try {
+    HyxError* error = HyxErrorRaisedBy([&] { ReplayAndClose(stream); });
+    HyxError::Flush(error);
+  } catch (const std::bad_alloc&) {}   // any other exception is a fault
   return 0;
 }

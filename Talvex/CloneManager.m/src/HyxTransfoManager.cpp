@@ -37,7 +37,7 @@ public:
   template <class IsNeeded> void RemoveUnused(IsNeeded isNeeded) {
     for (int i = 0; i < _map->Size(); ++i) {
       HyxIQelObject* const copy = _map->GetAssoc(i)->GetOut();
-      if (copy && !isNeeded(*_map->GetAssoc(i))) HyxDroppingErrors([&] { RemoveUnlessUsed(copy); });
+      if (copy && !isNeeded(*_map->GetAssoc(i))) HyxIgnoringErrors([&] { RemoveUnlessUsed(copy); });
     }
   }
 
@@ -58,9 +58,8 @@ HyxTransfoManager::HyxTransfoManager(const HyxMathNonLinearTransformation& trans
     : HyxCloneManager(target, HyxCloneMoving, configuration), _nonLinear(transformation.Duplicate()),
       _kind(SingleDuplicate) {}
 
-// Whoever hears of the removals may throw what he likes.
 HyxTransfoManager::~HyxTransfoManager() {
-  HyxDroppingErrors([&] { RemoveFormerImages(); });
+  HyxIgnoringErrors([&] { RemoveFormerImages(); });
   RemoveWhatNobodyNeeds();
 }
 
@@ -264,8 +263,8 @@ void HyxTransfoManager::RemoveWhatNobodyNeeds() {
     const HyxAssociation& association = *_map->GetAssoc(i);
     const HyxIQelObject* const image = association.GetOut();
     if (!image || image == association.GetIn()) continue;
-    if (_strategy->IsReplaced(association)) HyxDroppingErrors([&] { RemoveUnlessUsed(association.GetIn()); });
-    if (IsMadeForOthers(association)) HyxDroppingErrors([&] { RemoveUnlessUsed(association.GetOut()); });
+    if (_strategy->IsReplaced(association)) HyxIgnoringErrors([&] { RemoveUnlessUsed(association.GetIn()); });
+    if (IsMadeForOthers(association)) HyxIgnoringErrors([&] { RemoveUnlessUsed(association.GetOut()); });
   }
   RemoveUnmovedCopies();
 }

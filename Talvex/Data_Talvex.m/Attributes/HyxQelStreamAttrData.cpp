@@ -19,7 +19,7 @@ HyxQelStreamAttrData& HyxQelStreamAttrData::operator=(const HyxQelStreamAttrData
 }
 
 HyxQelStreamAttrData::~HyxQelStreamAttrData() {
-  HyxDroppingErrors([&] { ReleaseAll(_objects); });   // also an exception of somebody else's
+  HyxIgnoringErrors([&] { ReleaseAll(_objects); });
 }
 
 void HyxQelStreamAttrData::Add(HyxIQelObject* object) {

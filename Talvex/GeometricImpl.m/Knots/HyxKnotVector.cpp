@@ -89,9 +89,8 @@ HyxKnotVector& HyxKnotVector::operator=(HyxKnotVector&& other) noexcept {
   const bool hasSameKnots = _Degree == other._Degree && _IsPeriodic == other._IsPeriodic &&
                             std::ranges::equal(Knots(), other.Knots()) &&
                             std::ranges::equal(Multiplicities(), other.Multiplicities());
-  Arrays arrays = std::move(other._Arrays);
-  if (!hasSameKnots) {   // otherwise callers may go on to use what they point to
-    _Arrays = std::move(arrays);
+  if (!hasSameKnots) {   // equal ones stay where they are, since callers may point to them
+    _Arrays = std::move(other._Arrays);
     _FlatKnots = std::move(other._FlatKnots);
     _Bases = std::move(other._Bases);
   }

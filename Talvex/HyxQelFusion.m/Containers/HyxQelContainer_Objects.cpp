@@ -364,10 +364,10 @@ void HyxQelContainer::AbandonObjects(const Walk& start) {
     }
     object->_Flags = (object->_Flags | RemovedFlag) & ~PersistentFlag;
   }
-  for (Walk walk(start); HyxQelObject* const object = walk.Next();) HyxDroppingErrors([&] { ClearOrReport(*object); });
+  for (Walk walk(start); HyxQelObject* const object = walk.Next();) HyxIgnoringErrors([&] { ClearOrReport(*object); });
   while (HyxQelObject* const object = Walk(start).Next()) {
-    HyxDroppingErrors([&] { ContainerChainRemove(object); });
-    HyxDroppingErrors([&] { object->QelRelease(1); });
+    HyxIgnoringErrors([&] { ContainerChainRemove(object); });
+    HyxIgnoringErrors([&] { object->QelRelease(1); });
   }
 }
 
