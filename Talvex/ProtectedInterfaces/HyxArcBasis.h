@@ -88,7 +88,7 @@ private:
 template <class Degree, class Order, class Real = double> class HyxArcBasis {
 public:
   // Takes the fastest way. The arc counts from 0, without index offset, in the first period; it is not checked.
-  [[gnu::always_inline]] HyxArcBasis(const HyxKnotVector& knots, Degree degree, int arc, double local, Order order)
+  HYX_ALWAYS_INLINE HyxArcBasis(const HyxKnotVector& knots, Degree degree, int arc, double local, Order order)
       : HyxArcBasis(degree, order, knots.GetFirstVertexOfArc(arc)) {
     const double length = knots.Knots()[arc + 1] - knots.Knots()[arc];
     _isBehindMiddle = 2 * local > length;
@@ -125,7 +125,7 @@ public:
   const Real* operator[](int order) const { return _values.Get() + Offset(order); }
 
 private:
-  [[gnu::always_inline]] HyxArcBasis(Degree degree, Order order, int firstVertex)
+  HYX_ALWAYS_INLINE HyxArcBasis(Degree degree, Order order, int firstVertex)
       : _degree(degree), _order(order), _firstVertex(firstVertex), _values(Offset(order + 1)) {
     std::fill(Row(Highest() + 1), Row(order + 1), 0.0);
     Row(0)[0] = 1;
@@ -143,14 +143,14 @@ private:
   int Highest() const { return std::min<int>(_order, _degree); }   // derivative that isn't 0
 
   // From the values of degree `known` to those of the whole degree, and their derivatives.
-  [[gnu::always_inline]] void RaiseFrom(int known, const auto& shares) {
+  HYX_ALWAYS_INLINE void RaiseFrom(int known, const auto& shares) {
     for (int level = known + 1; level <= _degree; ++level) {
       for (int k = Highest() - (_degree - level); k > 0; --k) Differentiate(shares, level, Row(k - 1), Row(k));
       Raise(shares, level, Row(0));
     }
   }
 
-  [[gnu::always_inline]] static void Raise(const auto& shares, int level, Real* values) {
+  HYX_ALWAYS_INLINE static void Raise(const auto& shares, int level, Real* values) {
     Real carried = 0;
     for (int i = 0; i < level; ++i) {
       const Real share = values[i] * shares.ShareOf(level, i);
@@ -161,8 +161,7 @@ private:
   }
 
   // Derivative k of degree level, from derivative k - 1 of degree level - 1.
-  [[gnu::always_inline]] static void Differentiate(const auto& shares, int level, const Real* lower,
-                                                   Real* derivatives) {
+  HYX_ALWAYS_INLINE static void Differentiate(const auto& shares, int level, const Real* lower, Real* derivatives) {
     Real carried = 0;
     for (int i = 0; i < level; ++i) {
       const Real slope = lower[i] * shares.RateOf(level, i);
@@ -196,7 +195,7 @@ struct HyxControlPolygon {
 
 // Makes of a rational curve, which is given as a polynomial, its point and derivatives. This is Leibniz' rule on w C,
 // solved for the derivatives of C.
-template <int Order> [[gnu::always_inline]] inline void HyxDivideByWeight(HyxWeightedVector (&jet)[Order]) {
+template <int Order> HYX_ALWAYS_INLINE inline void HyxDivideByWeight(HyxWeightedVector (&jet)[Order]) {
   const double inverse = 1 / jet[0].Weight();
   double weights[Order];
   for (int k = 0; k < Order; ++k) {
@@ -209,8 +208,8 @@ template <int Order> [[gnu::always_inline]] inline void HyxDivideByWeight(HyxWei
 // Writes the point of a curve to jet[0], and derivative k to jet[k], up to the order of the basis. Derivatives come
 // from differences of points, so a curve far from the origin has tangents as good as one near it.
 template <class Degree, int Order>
-[[gnu::always_inline]] inline void HyxEvalArc(const HyxArcBasis<Degree, HyxFixed<Order>>& basis,
-                                              const HyxControlPolygon& polygon, HyxMathVector* jet) {
+HYX_ALWAYS_INLINE inline void HyxEvalArc(const HyxArcBasis<Degree, HyxFixed<Order>>& basis,
+                                         const HyxControlPolygon& polygon, HyxMathVector* jet) {
   const size_t stride = polygon.stride, end = polygon.count * stride;
   const size_t first = basis.GetFirstVertex() * stride;
   const auto following = [&](size_t at) { return at + stride < end ? at + stride : 0; };

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxFixed.h"
+#include "HyxInlining.h"
 #include "HyxKnotVector.h"
 #include <array>
 
@@ -18,7 +19,7 @@ inline constexpr auto binomials = [] {
 }();
 
 // Writes the degree + 1 values of the Bezier basis at a ratio of the arc. At 0 and 1 they are exactly 0 and 1.
-template <class Real> [[gnu::always_inline]] inline void Basis(auto degree, Real ratio, Real* values) {
+template <class Real> HYX_ALWAYS_INLINE inline void Basis(auto degree, Real ratio, Real* values) {
   const auto& binomial = binomials[degree];
   Real power = 1;
   for (int i = 0; i <= degree; ++i) {

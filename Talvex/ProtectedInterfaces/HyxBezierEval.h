@@ -5,7 +5,7 @@
 namespace HyxBezier {
 
 // Difference k of neighbouring points.
-template <int k> [[gnu::always_inline]] inline HyxWeightedVector Difference(const HyxWeightedVector* points) {
+template <int k> HYX_ALWAYS_INLINE inline HyxWeightedVector Difference(const HyxWeightedVector* points) {
   if constexpr (k == 0) return *points;
   else return Difference<k - 1>(points + 1) - Difference<k - 1>(points);
 }
@@ -13,8 +13,8 @@ template <int k> [[gnu::always_inline]] inline HyxWeightedVector Difference(cons
 // Writes the value and the derivatives by the local parameter, from the order + 1 points that de Casteljau's scheme has
 // left at the ratio t: each further step gives one of them. The ratio grows at that rate along the arc.
 template <int order>
-[[gnu::always_inline]] inline void LastSteps(int degree, double t, double rate, const HyxWeightedVector* points,
-                                             HyxWeightedVector* jet) {
+HYX_ALWAYS_INLINE inline void LastSteps(int degree, double t, double rate, const HyxWeightedVector* points,
+                                        HyxWeightedVector* jet) {
   double factor = 1;
   for (int k = 0; k < order; ++k) factor *= (degree - k) * rate;
   jet[order] = factor * Difference<order>(points);
@@ -28,7 +28,7 @@ template <int order>
 // Evaluates an arc whose control points are valueAt(0) to valueAt(degree). All but the last steps of de Casteljau's
 // scheme are taken at once, as sums over the Bezier basis of the lower degree.
 template <int order>
-[[gnu::always_inline]] inline void Eval(auto degree, double t, double rate, auto valueAt, HyxWeightedVector* jet) {
+HYX_ALWAYS_INLINE inline void Eval(auto degree, double t, double rate, auto valueAt, HyxWeightedVector* jet) {
   if constexpr (order > 0) {
     if (degree < order) [[unlikely]] {
       jet[order] = {};
@@ -51,7 +51,7 @@ template <int order>
 
 // Does the same for an arc that may share its ends, given the control points of the curve.
 template <int order>
-[[gnu::always_inline]] inline void EvalArc(const HyxBezierArc& arc, double t, auto valueAt, HyxWeightedVector* jet) {
+HYX_ALWAYS_INLINE inline void EvalArc(const HyxBezierArc& arc, double t, auto valueAt, HyxWeightedVector* jet) {
   const double rate = 1 / arc.length;
   if (arc.startShare + arc.endShare == 0)
     return HyxWithDegree(arc.degree, [&](auto degree) { Eval<order>(degree, t, rate, valueAt, jet); });
@@ -68,8 +68,8 @@ template <int order>
 // distance from the origin, and the end itself is exact. Points alone need that only where they are divided by a
 // weight.
 template <int order>
-[[gnu::always_inline]] inline void HyxEvalBezierArc(const HyxBezierArc& arc, const HyxMathPoint* points,
-                                                    const double* weights, double local, HyxMathVector* jet) {
+HYX_ALWAYS_INLINE inline void HyxEvalBezierArc(const HyxBezierArc& arc, const HyxMathPoint* points,
+                                               const double* weights, double local, HyxMathVector* jet) {
   const double t = local / arc.length;
   points += arc.firstVertex;
   const int nearer = static_cast<int>(2 * local > arc.length) * arc.degree;   // random positions would mislead a branch

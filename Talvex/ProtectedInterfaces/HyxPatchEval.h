@@ -16,8 +16,8 @@ inline int Following(int vertex, int count) { return vertex + 1 < count ? vertex
 // Sums valueAt(index of a control point) over the B-splines of one patch. sums[k][l] becomes the derivative of that sum
 // k times by u and l times by v, for k + l up to the order. Derivatives come from differences, as in HyxEvalArc.
 template <int Order>
-[[gnu::always_inline]] inline void Sum(const HyxControlGrid& grid, const auto& inU, const auto& inV, auto valueAt,
-                                       HyxWeightedVector (&sums)[Order + 1][Order + 1]) {
+HYX_ALWAYS_INLINE inline void Sum(const HyxControlGrid& grid, const auto& inU, const auto& inV, auto valueAt,
+                                  HyxWeightedVector (&sums)[Order + 1][Order + 1]) {
   HyxWeightedVector firstOfRows{};
   int row = inU.GetFirstVertex();
   for (int i = 0; i <= inU.GetDegree(); ++i) {
@@ -41,7 +41,7 @@ template <int Order>
 }
 
 // This is Leibniz' rule on w S, solved for the derivatives of S.
-template <int Order> [[gnu::always_inline]] inline void DivideByWeight(HyxWeightedVector (&jet)[Order + 1][Order + 1]) {
+template <int Order> HYX_ALWAYS_INLINE inline void DivideByWeight(HyxWeightedVector (&jet)[Order + 1][Order + 1]) {
   const double inverse = 1 / jet[0][0].Weight();
   double weights[Order + 1][Order + 1];
   for (int k = 0; k <= Order; ++k) {
@@ -57,8 +57,7 @@ template <int Order> [[gnu::always_inline]] inline void DivideByWeight(HyxWeight
 }
 
 template <int Order>
-[[gnu::always_inline]] inline void EvalPolynomial(const HyxControlGrid& grid, const auto& inU, const auto& inV,
-                                                  auto& jet) {
+HYX_ALWAYS_INLINE inline void EvalPolynomial(const HyxControlGrid& grid, const auto& inU, const auto& inV, auto& jet) {
   HyxWeightedVector sums[Order + 1][Order + 1] = {};
   Sum<Order>(
       grid, inU, inV, [&](int index) { return HyxWeightedVector(grid.points[index], 0); }, sums);
@@ -69,8 +68,7 @@ template <int Order>
 // The points are taken relative to a control point of the patch, so that no digits are lost to their distance from the
 // origin.
 template <int Order>
-[[gnu::always_inline]] inline void EvalRational(const HyxControlGrid& grid, const auto& inU, const auto& inV,
-                                                auto& jet) {
+HYX_ALWAYS_INLINE inline void EvalRational(const HyxControlGrid& grid, const auto& inU, const auto& inV, auto& jet) {
   const HyxWeightedVector origin(grid.points[inU.GetFirstVertex() * grid.columns + inV.GetFirstVertex()], 0);
   const auto valueAt = [&](int index) {
     return grid.weights[index] * (HyxWeightedVector(grid.points[index], 1) - origin);

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxCurveQel.h"
+#include "HyxInlining.h"
 
 // Base of a curve whose shape in space is a formula, or a choice of a few. The class that derives from it, `Curve`,
 // answers that shape with its own class, by a final GetShape. What is asked most then takes no detour: behind the
@@ -13,19 +14,19 @@ public:
   }
   void CreateParam(double global, HyxCrvParam& position) const { position = CreateParam(global); }
 
-  [[gnu::flatten]] HyxMathPoint EvalPoint(const HyxCrvParam& position) const {
+  HYX_INLINE_CALLS HyxMathPoint EvalPoint(const HyxCrvParam& position) const {
     return HyxMathPoint(EvalOrder<0>(position));
   }
-  [[gnu::flatten]] HyxMathVector EvalFirstDeriv(const HyxCrvParam& position) const { return EvalOrder<1>(position); }
-  [[gnu::flatten]] HyxMathVector EvalSecondDeriv(const HyxCrvParam& position) const { return EvalOrder<2>(position); }
-  [[gnu::flatten]] HyxMathVector EvalThirdDeriv(const HyxCrvParam& position) const { return EvalOrder<3>(position); }
+  HYX_INLINE_CALLS HyxMathVector EvalFirstDeriv(const HyxCrvParam& position) const { return EvalOrder<1>(position); }
+  HYX_INLINE_CALLS HyxMathVector EvalSecondDeriv(const HyxCrvParam& position) const { return EvalOrder<2>(position); }
+  HYX_INLINE_CALLS HyxMathVector EvalThirdDeriv(const HyxCrvParam& position) const { return EvalOrder<3>(position); }
 
   using Base::Eval;
-  [[gnu::flatten]] void Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point,
+  HYX_INLINE_CALLS void Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point,
                              HyxMathVector* first, HyxMathVector* second, HyxMathVector* third) const {
     this->EvalShape(Shape(), position, command, point, first, second, third);
   }
-  [[gnu::flatten]] void Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command,
+  HYX_INLINE_CALLS void Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command,
                              HyxCrvEvalLocal& result) const {
     this->EvalShape(Shape(), position, command, result);
   }

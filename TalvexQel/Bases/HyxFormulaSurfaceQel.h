@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxFixed.h"
+#include "HyxInlining.h"
 #include "HyxSurfaceQel.h"
 
 // Base of a surface whose jet is a formula. The class that derives from it, `Surface`, states that as a final EvalJet,
@@ -15,14 +16,14 @@ public:
   }
   void CreateParam(double u, double v, HyxSurParam& position) const { position = CreateParam(u, v); }
 
-  [[gnu::flatten]] HyxMathPoint EvalPoint(const HyxSurParam& position) const {
+  HYX_INLINE_CALLS HyxMathPoint EvalPoint(const HyxSurParam& position) const {
     return HyxMathPoint(JetOf(position, 0)(0, 0));
   }
   void EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const { point = EvalPoint(position); }
-  [[gnu::flatten]] void EvalFirstDeriv(const HyxSurParam& position, HyxMathVector& du, HyxMathVector& dv) const {
+  HYX_INLINE_CALLS void EvalFirstDeriv(const HyxSurParam& position, HyxMathVector& du, HyxMathVector& dv) const {
     JetOf(position, 1).GetOrder(du, dv);
   }
-  [[gnu::flatten]] void EvalSecondDeriv(const HyxSurParam& position, HyxMathVector& duu, HyxMathVector& duv,
+  HYX_INLINE_CALLS void EvalSecondDeriv(const HyxSurParam& position, HyxMathVector& duu, HyxMathVector& duv,
                                         HyxMathVector& dvv) const {
     JetOf(position, 2).GetOrder(duu, duv, dvv);
   }
@@ -30,12 +31,12 @@ public:
     return Itself().NormalAt(position.GetParamDataU(), position.GetParamDataV(), this->GetToleranceObject());
   }
   void EvalNormal(const HyxSurParam& position, HyxMathDirection& normal) const { normal = EvalNormal(position); }
-  [[gnu::flatten]] void EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command,
+  HYX_INLINE_CALLS void EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command,
                                   HyxSurEvalLocal& local) const {
     HyxWithOrder(command.GetOrder(), [&](int order) { this->Put(JetOf(position, order), order, command, local); });
     if (command.IsSetToEvalNormal()) this->PutNormal(position, local);
   }
-  [[gnu::flatten]] void EvalJets(std::span<const HyxParamData> u, std::span<const HyxParamData> v, int order,
+  HYX_INLINE_CALLS void EvalJets(std::span<const HyxParamData> u, std::span<const HyxParamData> v, int order,
                                  HyxSurfaceJet* jets) const override {
     HyxWithOrder(order, [&](int order) {
       for (const HyxParamData& atU : u)
@@ -67,7 +68,7 @@ public:
     const auto atV = this->Itself().AtV(v, order);
     this->Itself().Join(atU, atV, order, jet);
   }
-  [[gnu::flatten]] void EvalJets(std::span<const HyxParamData> u, std::span<const HyxParamData> v, int order,
+  HYX_INLINE_CALLS void EvalJets(std::span<const HyxParamData> u, std::span<const HyxParamData> v, int order,
                                  HyxSurfaceJet* jets) const final {
     HyxWithOrder(order, [&](int order) {
       decltype(this->Itself().AtV(v[0], order)) columns[Base::mostAtOnce];

@@ -46,8 +46,8 @@ class HyxNurbsSurfaceQel final : public HyxFormulaSurfaceQel<HyxNurbsSurfaceQel>
 
 private:
   // This is long, so that a copy of it for each caller would be a waste.
-  [[gnu::noinline, gnu::flatten]] void EvalOrder(const HyxParamData& u, const HyxParamData& v, auto order,
-                                                 HyxSurfaceJet& jet) const {
+  [[gnu::noinline]] HYX_INLINE_CALLS void EvalOrder(const HyxParamData& u, const HyxParamData& v, auto order,
+                                                    HyxSurfaceJet& jet) const {
     _grid.EvalJet(u, v, order, jet);
   }
   int IndexOf(int rankU, int rankV) const;

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxArcs.h"
 #include "HyxFixed.h"
+#include "HyxInlining.h"
 #include "HyxLikeness.h"
 #include "HyxMathBox.h"
 #include "HyxMathTransformation.h"
@@ -134,7 +135,7 @@ protected:
 
 private:
   template <int order>
-  [[gnu::flatten]] void EvalEach(std::span<const HyxParamData> positions, HyxCurveJet* jets) const {
+  HYX_INLINE_CALLS void EvalEach(std::span<const HyxParamData> positions, HyxCurveJet* jets) const {
     for (const HyxParamData& position : positions) static_cast<const Shape&>(*this).EvalJet(position, order, *jets++);
   }
 };
