@@ -30,6 +30,12 @@ typedef unsigned long long u64;
 constexpr unsigned char plainHeader = 0xA0, headerWithControl = 0xA1;
 constexpr unsigned streamHeaderBytes = 9;
 constexpr bool IsHeaderMark(unsigned char byte) { return byte == plainHeader || byte == headerWithControl; }
+std::optional<u64> LengthIn(const unsigned char* header) {
+  if (!IsHeaderMark(*header)) return std::nullopt;
+  u64 length;
+  HyxCopyLittleEndian<8>(&length, header + 1, 1);
+  return length;
+}
 // How deep stream headers nest at most. HyxQelStreamImpl takes the level after that for none.
 constexpr unsigned short maxHeaderLevel = 65535;
 
@@ -266,11 +272,14 @@ void HyxMathStreamImpl::AddRecord(std::istream& input) {
   const u64 start = GetLength();
   Receive(input, streamHeaderBytes, _area);
   if (GetLength() < start + streamHeaderBytes) return;
-  const unsigned char* const header = Bytes(_area) + start;
-  if (!IsHeaderMark(*header)) return;
-  u64 length;
-  HyxCopyLittleEndian<8>(&length, header + 1, 1);
-  Receive(input, length, _area);
+  if (const std::optional<u64> length = LengthIn(Bytes(_area) + start)) Receive(input, *length, _area);
+}
+
+bool HyxMathStreamImpl::IsAtRecord() const {
+  const u64 left = _area.BytesLeft();
+  if (left < streamHeaderBytes) return false;
+  const std::optional<u64> length = LengthIn(Bytes(_area) + GetReadPosition());
+  return length && *length <= left - streamHeaderBytes;
 }
 
 void HyxMathStreamImpl::OpenReadStreamHeader(u64& end, unsigned short& level, int) {

@@ -137,6 +137,8 @@ public:
   void CloseWriteStreamHeader(u64 position, unsigned short level);
   void OpenReadStreamHeader(u64& end, unsigned short& level, int = 0);   // end is the first byte behind the record
   void CloseReadStreamHeader(u64 end, unsigned short level);             // goes to end, whatever was read
+  // Tells whether a record with a stream header begins at the read position, and is there to its end.
+  bool IsAtRecord() const;
   // Copies the record at the read position, header included, to the end of target, and moves behind it.
   void WriteWithStreamHeader(HyxMathStreamImpl& target, int = 1);
 

@@ -27,15 +27,20 @@ public:
   static void SetLoadError(const HyxUnicodeString&);
   static const HyxUnicodeString& GetLoadError();
 
-  // Runs a step of a load, and answers whether it has succeeded. Its error goes no further, but leaves its text here,
-  // unless the step has left a better one.
-  template <class Step> static bool Succeeds(Step step) {
+  // Runs a step of a load, and answers its error, or null. The error leaves its text here, unless the step has left a
+  // better one.
+  template <class Step> static HyxError* ErrorOf(Step step) {
     SetLoadError("");
-    HyxError* error = HyxErrorRaisedBy(step);
-    if (!error) return true;
-    if (GetLoadError().GetLengthInChar() == 0) SetLoadError(error->GetNLSMessage());
+    HyxError* const error = HyxErrorRaisedBy(step);
+    if (error && GetLoadError().GetLengthInChar() == 0) SetLoadError(error->GetNLSMessage());
+    return error;
+  }
+  // Does the same, but lets the error go no further, and answers whether the step has succeeded.
+  template <class Step> static bool Succeeds(Step step) {
+    HyxError* error = ErrorOf(step);
+    const bool hasSucceeded = !error;
     HyxError::Flush(error);
-    return false;
+    return hasSucceeded;
   }
 };
 

@@ -19,8 +19,9 @@ public:
   static HyxQelOutput& GetStatus();   // status lines: GetOut while their mode is on, else none
   static void SetStatusMode(int on);
 
-  void SetStream(std::ostream* stream) { _stream = stream; }   // sends the channel elsewhere
-  std::ostream* GetStream() const { return _stream; }          // null when it has none
+  // Sends the channel elsewhere. The stream isn't owned: keep it until another one is set, or null.
+  void SetStream(std::ostream* stream) { _stream = stream; }
+  std::ostream* GetStream() const { return _stream; }   // null when it has none
   int IsActive() const { return _stream != nullptr; }
 
   // Prints what a std::ostream prints, in the same way, except an unsigned char as a number and a null text as nothing.

@@ -5,8 +5,12 @@ class HyxQelAttrId;
 class HyxUnicodeString;
 
 // What a user may ask for when attributes of unknown or unwanted classes spoil a model. The environment variable
-// HyxQelStreamAttributeLastChance holds the word NoSave, or the path of a folder, which is created if it is missing. In
-// that folder, the file OnRead.txt has a line for each class:
+// HyxQelStreamAttributeLastChance holds the word NoSave, or the path of a folder, which is created if it is missing.
+//
+// With NoSave, models are saved without any attributes. That also drops what defines foreign geometry
+// (HyxForeignGeometryData.h): once loaded, it raises an error at each evaluation.
+//
+// In a folder, the file OnRead.txt has a line for each class:
 //
 //   MyApplication.Weight.1=BlackBox
 //

@@ -249,9 +249,18 @@ public:
   // Creates a factory with the scale of the session. `unit` is its unit of length in metres.
   static HyxGeoFactory* HyxCreateQelContainer(double unit) { return HyxCreateQelContainer(HyxQelScaleNone, unit); }
 
-  // Saves what has changed since the last call for that factory. The first call saves everything, and so does the next
-  // one after the objects have got new tags. The streams form a chain, which QelIncrementalLoadRootContainer loads.
-  // Explicit objects first become persistent. A null factory answers E_FAIL, and one that is partly loaded is refused.
+  // Saves what has changed since the last call for that factory. The streams form a chain, which
+  // QelIncrementalLoadRootContainer loads. Explicit objects first become persistent. A null factory answers E_FAIL, and
+  // one that is partly loaded is refused.
+  //
+  // The first save of a factory is whole, and begins its chain. A loaded factory is a new one, so its saves can't be
+  // loaded together with those that it comes from: put them into a new folder. Later, load only the newest folder that
+  // has a first save, and delete an older one only after that save.
+  //
+  // A save is also whole after HyxQelContainer::TassTags, which gives the objects new tags. The answer is S_OK either
+  // way, but after a whole save this is 1:
+  //
+  //   HyxRootSharedDataQel::GetSharedData(factory)->_IncrementalData->GetNumberOfIncrementalSave()
   static HRESULT QelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int version);
 
   // While EventsOnImplicit is not 0, HyxQelEventCallback also hears of implicit objects, in all factories.

@@ -53,7 +53,7 @@ public:
   // object of a factory raises, and so does one too large for the target, or of a model with another unit.
   virtual void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr);
   // Answers the image of an object: null for one that isn't in the set, for one that is its own image but isn't in the
-  // factory of the manager, and where the image has been removed.
+  // factory of the manager, and where the image has been removed. Before Run, each object still is its own image.
   virtual HyxIQelObject* ReadImage(HyxIQelObject* input);
 
   // Reports to the journal what became of one input, or of all faces among the inputs. A null list or an input without

@@ -1,6 +1,7 @@
 #include "HyxQelIncrementalLoad.h"
 #include "../Loading/HyxQelLoads.h"
 #include "HyxQelContainer.h"
+#include "HyxQelErrorLog.h"
 #include "HyxQelEvents.h"
 #include "HyxQelFactories.h"
 #include "HyxQelOutput.h"
@@ -149,7 +150,10 @@ void HyxQelIncrementalLoad::LinkAll(HyxListPtrHyxQelStream& oldestFirst) {
   const auto chain = std::make_shared<LocalData::Chain>();
   for (HyxQelStream* const stream : oldestFirst) {
     const LocalData* const local = HyxRequired(stream).GetEngine().GetIncrementalLocalData();
-    if (local && local->GetChain()) HyxQelStreamQelImpl::CorruptedContainerThrow();   // the same stream twice
+    if (local && local->GetChain()) {
+      HyxQelExplicitErrorLoad::SetLoadError("The same stream stands twice in the chain.");
+      HyxQelStreamQelImpl::CorruptedContainerThrow();
+    }
     chain->streams.push_back({stream, 0});
     const int index = static_cast<int>(chain->streams.size());
     _increments.push_back(std::make_unique<Increment>(*stream, _container, chain, index));
@@ -167,12 +171,27 @@ void HyxQelIncrementalLoad::Run() {
   CloseAll();
 }
 
+// Whoever puts a chain together needs to know which save doesn't fit, and why.
+void HyxQelIncrementalLoad::OpenRecord(Increment& increment, u64 formerChecksum) {
+  const bool isWhole = increment.engine.IsAtRecord();
+  HyxError* const error = HyxQelExplicitErrorLoad::ErrorOf([&] { increment.OpenRecord(formerChecksum); });
+  if (!error) return;
+  const int index = increment.engine.GetIncrementalLocalData()->GetIndex();
+  std::string reason = "is damaged, or doesn't follow the one before it. ";
+  if (index == 1) reason = std::string("can't be read. ") + HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr();
+  else if (isWhole) reason = "is whole, so a chain begins with it: load it without those before it.";
+  else reason += error->GetNLSMessage().CastToCharPtr();
+  HyxQelExplicitErrorLoad::SetLoadError(
+      HyxUnicodeString::Format("Save %d of %zu %s", index, _increments.size(), reason.c_str()));
+  error->Throw();
+}
+
 // The oldest comes first, because each checksum goes on from the one before. What the headers say of the factory is
 // that of the newest in the end.
 void HyxQelIncrementalLoad::OpenAll() {
   u64 checksum = 0;
   for (const auto& increment : _increments) {
-    increment->OpenRecord(checksum);
+    OpenRecord(*increment, checksum);
     checksum = increment->record->GetChecksum();
     Tell(*increment, Life::Before);
     HyxQelLoads::CheckFits(Incremental, _shared);   // whoever has heard of it may have used the factory

@@ -43,6 +43,7 @@ private:
 
   void LinkAll(HyxListPtrHyxQelStream& oldestFirst);
   void OpenAll();
+  void OpenRecord(Increment&, unsigned long long formerChecksum);
   void CreateObjects();
   void ReadObjects();
   void ReadAttributes();

@@ -27,6 +27,8 @@ namespace {
 
 constexpr int betaVersion = 1106, versionForBeta = 1105;
 
+constexpr char noWholeModel[] = "This is no whole model. If it holds only changes, load it with the saves before it.";
+
 // In the label of 1112, the letter at this place tells the sub-version: 'A' stands for 0.
 constexpr size_t letterPlace = 10;
 constexpr char firstLetter = 'A', lastLetter = 'C';
@@ -160,6 +162,7 @@ void HyxQelStreamQelImpl::ReadHeaderVersion(HyxQelStream& stream, int step, HyxG
   level = 0;
   version = nullptr;
   ResetForMultipleFactories();
+  if (!IsAtRecord()) HyxQelExplicitErrorLoad::SetLoadError(noWholeModel);   // which the error doesn't say
   OpenFactoryForRead(factory, end, level);
   const bool isNested = IsSingleStreamControl();
   if (!isNested) version = &ReadVersion(factory);

@@ -214,20 +214,23 @@ TEST(ChainLoad, IsRefusedWhenAStreamIsMissingOrOutOfOrder) {
   const auto& [first, second, third, fourth] = reinterpret_cast<const std::array<Bytes, 4>&>(*model.files.data());
   ASSERT_TRUE(LoadByService({first, second, third, fourth}));
   EXPECT_TRUE(LoadByService({first, second}));   // as the model was then
+  constexpr char stranger[] = " is damaged, or doesn't follow the one before it. ";
   const struct {
     const char* name;
     Files files;
-  } cases[] = {{"nothing", {}},
-               {"without the first", {second, third, fourth}},
-               {"without one between", {first, third, fourth}},
-               {"exchanged", {first, third, second, fourth}},
-               {"repeated", {first, second, second}},
-               {"the first one twice", {first, first}},
-               {"of another factory", {first, similar.files[1]}},
-               {"with an increment of another factory", {first, second, similar.files[2], fourth}}};
-  for (const auto& [name, files] : cases) {
+    std::string reason;   // how the load error begins
+  } cases[] = {{"nothing", {}, ""},
+               {"without the first", {second, third, fourth}, "Save 1 of 3 can't be read. This is no whole model."},
+               {"without one between", {first, third, fourth}, std::string("Save 2 of 3") + stranger},
+               {"exchanged", {first, third, second, fourth}, std::string("Save 2 of 4") + stranger},
+               {"repeated", {first, second, second}, std::string("Save 3 of 3") + stranger},
+               {"two chains", {first, second, similar.files[0], similar.files[1]}, "Save 3 of 4 is whole"},
+               {"of another factory", {first, similar.files[1]}, std::string("Save 2 of 2") + stranger},
+               {"with an increment of another factory", {first, second, similar.files[2], fourth}, "Save 3 of 4"}};
+  for (const auto& [name, files, reason] : cases) {
     EXPECT_FALSE(LoadByService(files)) << name;
-    EXPECT_GT(HyxQelExplicitErrorLoad::GetLoadError().GetLengthInChar(), 0) << name;
+    const std::string error = HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr();
+    EXPECT_TRUE(!error.empty() && error.starts_with(reason)) << name << ": " << error;
   }
   Streams twice(model.files);
   twice.Append(twice[1]);

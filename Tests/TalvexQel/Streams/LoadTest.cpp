@@ -383,6 +383,8 @@ TEST(Loading, ThatFailsAnswersNullAndLeavesTheReason) {
   EXPECT_NE(load(bytes).find("checksum"), std::string::npos) << load(bytes);
   bytes[20] ^= 1;
   EXPECT_EQ(load(bytes).find("Unknown HyxQelVersion "), 0u) << load(bytes);
+  for (const std::string text : {"", "Hello", "Hello, this is a text, and no model at all."})
+    EXPECT_EQ(load(Bytes(text.begin(), text.end())).find("This is no whole model."), 0u) << text;
 
   HyxGeoFactory* loaded = model.factory;
   int status = 7;
