@@ -14,7 +14,7 @@ class HyxNurbsSurfaceQel final : public HyxFormulaSurfaceQel<HyxNurbsSurfaceQel>
 
   HyxUV<HyxArcs> GetPatches() const override { return {HyxArcs::Of(_grid.u), HyxArcs::Of(_grid.v)}; }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const override {
-    HyxWithOrder(order, [&](auto order) { EvalOrder(u, v, order, jet); });
+    HyxWithOrder(order, [&](auto order) { _grid.EvalJet(u, v, order, jet); });
   }
   void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
                            HyxMathBox&) const override;
@@ -45,11 +45,6 @@ class HyxNurbsSurfaceQel final : public HyxFormulaSurfaceQel<HyxNurbsSurfaceQel>
   size_t GetDynamicMemoryBytes() const override;
 
 private:
-  // This is long, so that a copy of it for each caller would be a waste.
-  [[gnu::noinline]] HYX_INLINE_CALLS void EvalOrder(const HyxParamData& u, const HyxParamData& v, auto order,
-                                                    HyxSurfaceJet& jet) const {
-    _grid.EvalJet(u, v, order, jet);
-  }
   int IndexOf(int rankU, int rankV) const;
   void Follow(Change) override { _box.reset(); }
   void TakeValuesOf(const HyxConcreteQel& source) override;

@@ -8,11 +8,13 @@
 struct HyxNurbsGrid {
   int IndexOf(int row, int column) const { return row * v.GetNumberOfControlPoints() + column; }   // all from 0
 
-  void EvalJet(const HyxParamData& atU, const HyxParamData& atV, int order, HyxSurfaceJet& jet) const {
+  // The order is a HyxFixed. This is long, so that a copy of it for each caller would be a waste.
+  [[gnu::noinline]] HYX_INLINE_CALLS void EvalJet(const HyxParamData& atU, const HyxParamData& atV, auto order,
+                                                  HyxSurfaceJet& jet) const {
     const HyxControlGrid grid{net.points.data(), net.Weights(), u.GetNumberOfControlPoints(),
                               v.GetNumberOfControlPoints()};
     const int arcU = HyxIndexOfArc(u, atU.index), arcV = HyxIndexOfArc(v, atV.index);
-    HyxWithOrder(order, [&](auto order) { HyxEvalPatch(u, arcU, atU.local, v, arcV, atV.local, grid, order, jet); });
+    HyxEvalPatch(u, arcU, atU.local, v, arcV, atV.local, grid, order, jet);
   }
   // Answers the box of the Bezier points of a piece of one patch after a transformation. It is empty where those don't
   // bound the piece.
