@@ -1,12 +1,10 @@
 // The box of a curve that has many arcs or crosses many patches. Most of it lies inside the box of a few of its points,
 // or adds next to nothing to that. The part of the surface under many arcs at once tells that, and stands for them.
+#include "HyxBoxSlack.h"
 #include "HyxCurveOnSurface.h"
 #include "HyxShapeMove.h"
 
 namespace {
-
-// How much too large the control points may make the box along an axis, as a share of its size.
-constexpr double boxSlack = 0.02;
 
 // A piece that covers no more patches than this along u and along v is small. Where its patches may reach out of the
 // box, it is halved so many times at most, to keep clear of the borders between them.
@@ -106,10 +104,7 @@ private:
 
   // Whether the samples, or the hulls that stand for other pieces, make the box large enough for this hull as well.
   bool IsCovered(const HyxMathBox& hull) {
-    const HyxMathVector slack = boxSlack * (_box.High - _box.Low);
-    const HyxMathBox widened(_box.Low.x - slack.x, _box.High.x + slack.x, _box.Low.y - slack.y, _box.High.y + slack.y,
-                             _box.Low.z - slack.z, _box.High.z + slack.z);
-    if (hull.IsEmpty() || !widened.IsContaining(hull)) return false;
+    if (!HyxIsNearlyInside(hull, _box)) return false;
     _ofHulls.AddInside(hull);
     return true;
   }

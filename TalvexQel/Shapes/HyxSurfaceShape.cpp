@@ -1,13 +1,12 @@
 #include "HyxSurfaceShape.h"
+#include "HyxBoxSlack.h"
 #include "HyxFormulaShape.h"
 #include "HyxSurfaceCell.h"
 #include "HyxTransformedSurface.h"
 
 namespace {
 
-// A cell is halved while its error would add more than this part to the size of the box along an axis, but no more than
-// maxBoxHalvings times.
-constexpr double boxSlack = 0.02;
+// A cell is halved while its error would make the box larger than HyxBoxSlack allows, but no more than so many times.
 constexpr int maxBoxHalvings = 12;
 
 // A surface of more patches than this is sampled before its box is computed. Most patches then lie inside already,
@@ -46,10 +45,7 @@ void AddManyPatches(const HyxSurfaceShape& shape, const HyxUV<HyxRange>& ranges,
   const auto isNeeded = [&](const HyxPatchBlock& block) {
     if (SizeOf(block) > fewPatches) return true;
     const HyxMathBox hull = shape.HullOf(block);
-    const HyxMathVector slack = boxSlack * (box.High - box.Low);
-    const HyxMathBox widened(box.Low.x - slack.x, box.High.x + slack.x, box.Low.y - slack.y, box.High.y + slack.y,
-                             box.Low.z - slack.z, box.High.z + slack.z);
-    if (hull.IsEmpty() || !widened.IsContaining(hull)) return true;
+    if (!HyxIsNearlyInside(hull, box)) return true;
     ofHulls.AddInside(hull);
     return false;
   };
@@ -65,7 +61,7 @@ void AddCellToBox(const HyxSurfaceShape& shape, const HyxSurfaceCell& cell, int 
 
   for (int i = 0; i < 3 && halvingsLeft > 0; ++i) {
     const double slack =
-        boxSlack * (box.High[i] - box.Low[i]) + HyxTolerance::RelativeEpsilon() * (1 + cell.point.Norm());
+        HyxBoxSlack * (box.High[i] - box.Low[i]) + HyxTolerance::RelativeEpsilon() * (1 + cell.point.Norm());
     if (!(error[i] > slack && (grown.Low[i] < box.Low[i] || grown.High[i] > box.High[i]))) continue;
     for (const HyxUV<HyxRange>& half : cell.Halves(errorU[i] > errorV[i]))
       AddCellToBox(shape, {shape, cell.patch, half}, halvingsLeft - 1, box);
