@@ -6,7 +6,8 @@
 class HyxMathFunctionXY;
 
 // What was asked of an optimiser. An optimiser that runs another one inside itself hands all of it on, but for what
-// depends on the run. The forms belong to the client.
+// depends on the run. The forms belong to the client. A new option also belongs into
+// HyxOptimiseContinuityOperator_Record.cpp, or a replay would run without it, and into HyxOptimiserDumps.cpp.
 struct HyxOptimiserOptions {
   double tolerance = 0;   // never negative
   int maxDegree = 0;
