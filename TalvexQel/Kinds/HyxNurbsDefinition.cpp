@@ -18,8 +18,9 @@ void CheckKnots(const HyxKnotVector& knots) {
 
 void CheckWeights(std::span<const double> weights) {
   if (weights.empty()) return;
-  const double least = leastWeightRatio * std::ranges::max(weights);
-  for (const double weight : weights) HyxCheckLarger("Weight", weight < least ? 0 : weight, 0);
+  for (const double weight : weights) HyxCheckLarger("Weight", weight, 0);
+  const auto [least, greatest] = std::ranges::minmax(weights);
+  HyxCheckAtLeast("Weight", least, leastWeightRatio * greatest);
 }
 
 }

@@ -70,7 +70,7 @@ HyxMathTransformation2D HyxPlaneQel::MoveDefinition(const HyxMovement& movement)
   HyxMathPlane frame;
   if (frame.Set(movement * _frame.Origin, u, v) != 0) {
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Plane",
-                               "two independent directions");
+                               "plane with two independent directions");
   }
   _frame = Checked(frame);
   if (!movement.IsSimilitude()) return {{u * _frame.U, 0, v * _frame.U, v * _frame.V, 0, 0}};

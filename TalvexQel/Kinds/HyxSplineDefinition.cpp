@@ -94,8 +94,7 @@ HyxSplineDefinition HyxSplineDefinition::JoinedWith(const HyxGeometryQel& geomet
   const std::span<const double> own = GetKnots().Knots(), added = other.GetKnots().Knots();
   const bool appends = meet(own.back(), added.front());
   if (!appends && !meet(own.front(), added.back()))
-    HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "New parameters", "joined to",
-                               "the first or the last knot");
+    HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "New parameters", "joined to", "first or the last knot");
 
   const int count = other.GetKnots().GetNumberOfArcs();
   const int firstAdded = appends ? 1 : 0;

@@ -156,8 +156,10 @@ void HyxFrFNurbsMultiForm::NormalReparametrisationForC1(int mode) {
 
   const double total = std::accumulate(lengths.begin(), lengths.end(), 0.0);
   const bool isMeasurable = total <= _Tolerance->Scale() / HyxTolerance::RelativeEpsilon();
-  if (!isMeasurable)
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableResult, "length", "HyxFrFNurbsMultiForm");
+  if (!isMeasurable) {
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableResult, "length (too large to be measured)",
+                                  "HyxFrFNurbsMultiForm");
+  }
   const double epsilon = _Tolerance->AbsoluteEpsilon(), leastArc = LeastArc(*_Tolerance);
   const double range = moved.back() - moved.front();
   if (!(range >= epsilon)) HyxTalvexInternalError::Raise(collapsedKnots, old.back());

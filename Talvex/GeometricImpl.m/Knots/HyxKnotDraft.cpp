@@ -102,15 +102,19 @@ HyxKnotDraft HyxKnotDraft::Of(const HyxKnotVector& vector) {
           .multiplicities = Copy(vector.Multiplicities())};
 }
 
+void HyxKnotDraft::RefuseNumber(const char* what, int bound, int most) {
+  Error::Raise(Error::InvalidInputValueLargerThanI, HyxUnicodeString::Format("%s(at most %d)", what, most), bound);
+}
+
 void HyxKnotDraft::CheckKnotCount(long long count, bool checksMaxCount) {
-  if (count < 2 || count > (checksMaxCount ? HyxMAXKnotsCount() : SHRT_MAX))
-    Error::Raise(Error::InvalidInputValueLargerThanI, knotCountName, HyxMAXKnotsCount());
+  const int most = checksMaxCount ? HyxMAXKnotsCount() : SHRT_MAX;
+  if (count < 2 || count > most) RefuseNumber(knotCountName, 1, most);
 }
 
 short HyxKnotDraft::CheckedControlPointCount(int count) {
   if (count > SHRT_MAX) {
     Error::Raise(Error::InvalidInputValueBeetweenI, "NumberOfControlPoints in ComputeNumberOfControlPoints too high", 1,
-                 count);
+                 SHRT_MAX);
   }
   return static_cast<short>(count);
 }

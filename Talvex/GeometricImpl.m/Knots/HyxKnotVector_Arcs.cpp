@@ -87,7 +87,7 @@ void HyxKnotVector::ConvertLocalToGlobalParameter(double local, int arc, double&
     return;
   }
   if (number < 1 || number > GetNumberOfArcs())
-    Error::Raise(Error::InvalidInputValueLargerThanI, "iArcNum in HyxKnotVector ", GetNumberOfKnots());
+    HyxKnotDraft::RefuseNumber("iArcNum in HyxKnotVector ", -_IndexOffset, GetNumberOfArcs() - _IndexOffset);
   t = Knots()[number - 1] + local;
 }
 
@@ -115,8 +115,10 @@ bool HyxKnotVector::IsContinuousOnDomain(int order, int startArc, int endArc) co
   const int arcCount = GetNumberOfArcs();
   const long long start = 0LL + startArc + _IndexOffset;
   const long long end = 0LL + endArc + _IndexOffset;
-  if (!_IsPeriodic && (start < 1 || end > arcCount))
-    Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in  HyxKnotVector::IsContinuousOnDomain", 1, arcCount);
+  if (!_IsPeriodic && (start < 1 || end > arcCount)) {
+    Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in  HyxKnotVector::IsContinuousOnDomain", 1 - _IndexOffset,
+                 arcCount - _IndexOffset);
+  }
   for (long long knot = start; knot < std::min(end, start + arcCount); ++knot)
     if (_Degree - Multiplicities()[HyxFoldedIndex(knot, arcCount).index] < order) return false;
   return true;

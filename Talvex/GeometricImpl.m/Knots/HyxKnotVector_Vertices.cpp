@@ -9,12 +9,13 @@ namespace {
 using Error = HyxTalvexInputError;
 
 [[noreturn, gnu::cold]] void RefuseMove() {
-  Error::Raise(Error::InvalidInput, "iMove in  HyxKnotVector::MoveInExtendedKnotVector");
+  Error::Raise(Error::InvalidInput, "Number of knots left for iMove in  HyxKnotVector::MoveInExtendedKnotVector");
 }
 
 void CheckKnotIndex(int knot, int count) {
   if (knot < 0 || knot >= count)
-    Error::Raise(Error::InvalidInputValueBeetweenI, "KnotIndex in  HyxKnotVector::MoveInExtendedKnotVector", 1, count);
+    Error::Raise(Error::InvalidInputValueBeetweenI, "KnotIndex in  HyxKnotVector::MoveInExtendedKnotVector", 0,
+                 count - 1);
 }
 
 // Those of each arc in turn.

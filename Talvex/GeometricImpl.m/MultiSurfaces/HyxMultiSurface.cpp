@@ -13,8 +13,12 @@ namespace {
 
 using Error = HyxTalvexInputError;
 
-int CheckedCount(int count, const char* name) {
-  if (count < 1) Error::Raise(Error::InvalidInputValueLargerThanR, name, 0.0);
+constexpr int mostPatches = std::numeric_limits<int>::max();
+
+int CheckedCount(const char* name, int count, int least, int most) {
+  constexpr auto key = Error::InvalidInputValueLargerThanR;   // its sentence has no upper bound
+  if (count > most) Error::Raise(key, HyxUnicodeString::Format("%s (at most %d)", name, most), least - 1.0);
+  if (count < least) Error::Raise(key, name, least - 1.0);
   return count;
 }
 
@@ -93,8 +97,8 @@ void HyxMultiSurParam::GetParam(double& globalU, double& globalV) const {
 HyxSurface* HyxMultiSurParam::GetSurface() const { return HyxRequired(_multiSurface).GetSurface(_iU, _iV); }
 
 HyxMultiSurface::HyxMultiSurface(int countU, int countV)
-    : _countU(CheckedCount(countU, "_Nu")), _countV(CheckedCount(countV, "_Nv")) {
-  if (countV > std::numeric_limits<int>::max() / countU) Error::Raise(Error::InvalidInputValueLargerThanR, "_Nv", 0.0);
+    : _countU(CheckedCount("_Nu", countU, 1, mostPatches)),
+      _countV(CheckedCount("_Nv", countV, 1, mostPatches / countU)) {
   _patches.resize(static_cast<size_t>(countU) * countV);
 }
 
@@ -102,8 +106,7 @@ HyxMultiSurface::HyxMultiSurface(int countU, int countV, const HyxListPtrHyxSurf
                                  const HyxListPtrHyxSurLimits* limits)
     : HyxMultiSurface(countU, countV) {
   const int count = countU * countV;
-  if (HyxRequired(surfaces).Size() != count)
-    Error::Raise(Error::InvalidInputValueLargerThanR, "iSurList->Size()", count - 1.0);
+  CheckedCount("iSurList->Size()", HyxRequired(surfaces).Size(), count, count);
   for (int i = 0; i < count; ++i) {
     HyxSurface* const surface = (*surfaces)[i + 1];
     if (!surface) Error::Raise(Error::InvalidInputValueLargerThanR, "invalidSurfacePointer", 0.0);

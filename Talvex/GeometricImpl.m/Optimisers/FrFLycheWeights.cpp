@@ -90,8 +90,8 @@ void AssignKnotWeight(const HyxKnotVector* knots, const HyxMathPoint* points, in
   const size_t count = knots->GetNumberOfControlPoints();
   const size_t last = FlatPositionOf(*knots, knot);
   if (!knots->IsPeriodic() && last >= count) {
-    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "LocIndex in AssignKnotWeight", 1,
-                               static_cast<int>(last) * formCount);
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "LocIndex in AssignKnotWeight", 0,
+                               static_cast<int>(count) * formCount - 1);
   }
 
   const int multiplicity = knots->Multiplicities()[knot];

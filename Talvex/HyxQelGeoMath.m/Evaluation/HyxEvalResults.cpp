@@ -2,9 +2,11 @@
 #include "HyxSurEvalResult.h"
 #include "HyxTalvexError.h"
 
-// Callers catch it as an input error, although the text that suits it is that of the internal error with this key.
+// Callers catch it as an input error, although the sentence that suits it is that of the internal error with this key.
+// So the cause goes with the name of the operation.
 void HyxRaiseNotOrdered(const char* operation, const char* className) {
-  HyxTalvexInputError::Raise(HyxTalvexInternalError::UnavailableResult, operation, className);
+  HyxTalvexInputError::Raise(HyxTalvexInternalError::UnavailableResult,
+                             HyxUnicodeString::Format("%s (not ordered by SetCommand)", operation), className);
 }
 
 void HyxCrvEvalResult::SetCommand(const HyxCrvEvalCommand& command) { _values.SetCommand(command, _numberOfPoints); }

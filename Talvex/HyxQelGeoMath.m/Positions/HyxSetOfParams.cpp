@@ -7,8 +7,10 @@
 namespace {
 
 void CheckIndex(int index, int count, const char* operation, const char* className) {
-  if (index < 0 || index >= count)
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, operation, className);
+  if (index >= 0 && index < count) return;
+  // The sentence of this key is about classes, so the cause goes with the name of the operation.
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed,
+                                HyxUnicodeString::Format("%s (no index %d in this %s)", operation, index, className));
 }
 
 }

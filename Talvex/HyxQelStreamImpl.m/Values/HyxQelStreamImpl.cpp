@@ -134,8 +134,8 @@ void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, 
                                         unsigned char strict) {
   if (!objects) HyxQelnull();
   if (strict && !known) {
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "SetPartialStream",
-                                  "Incompatible options");
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed,
+                                  "SetPartialStream (strict without known objects)");
   }
   _partial = std::make_unique<HyxQelPartialStream>();
   _partial->given = objects;

@@ -12,12 +12,16 @@
 
 namespace {
 
-// The system has these keys for journals, whatever their names say.
+// The system has these keys for journals, whatever their names and sentences say.
 constexpr HyxTalvexInternalError::Key MissingConfiguration = HyxTalvexInternalError::InvalidStreamUnstreamOrder;
 constexpr HyxTalvexInputError::Key AlreadyInserted = HyxTalvexInputError::InvalidInputValueLargerThanR;
 
 void RequireConfiguration(const HyxSoftwareConfiguration* configuration) {
-  if (!configuration) HyxTalvexInternalError::Raise(MissingConfiguration);
+  if (!configuration) {
+    constexpr int noTag = 0, noType = 0;
+    HyxTalvexInternalError::Raise(MissingConfiguration, "missing the configuration of", "HyxQelJournalList", noTag,
+                                  noType);
+  }
 }
 
 HyxKept<HyxSoftwareConfiguration> DefaultConfiguration() {
@@ -147,7 +151,8 @@ void HyxQelJournalList::Adopt(HyxQelJournalList& journal, unsigned char order) {
 
 void HyxQelJournalList::RefuseInsertion() {
   HyxQelOutput::GetOut() << "ERROR in HyxQelJournalList::InsertJournal : journal already inserted\n";
-  HyxTalvexInputError::Raise(AlreadyInserted, "InsertJournal", "HyxQelJournalList");
+  HyxTalvexInputError::Raise(AlreadyInserted, "number of new journals in InsertJournal (this one is already inserted)",
+                             0.0);
 }
 
 // Whether this list is the other one or lies anywhere in it.

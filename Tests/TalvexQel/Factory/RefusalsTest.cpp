@@ -256,7 +256,7 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidInputValueLargerThanR, "Weight", 0.0)},
       {"NURBS curve with a weight of next to nothing",
        [](Given& g) { Loop.With([](Nurbs& n) { n.weights.back() = 1e-110; }).MakeCurve(g.creator); },
-       Raises(Input::InvalidInputValueLargerThanR, "Weight", 0.0)},
+       Raises(Input::InvalidInputValueLargerThanR, "Weight", 1e-30 * std::ranges::max(Loop.weights))},
       {"rational curve without weights", [](Given& g) {
          g.creator.CreateNurbsCurve(HyxKnotVector(1), true, HyxMathSetOfPoints(2), nullptr, HyxParameterizationNew);
        },
