@@ -64,7 +64,7 @@ public:
     const double radius = speed * speed / bend.Norm();
     const double rate = speed / radius;   // of the angle by the parameter
     const double sweep = rate * (_range.high - _range.low);
-    const bool hasValidRadius = radius >= _tolerance.Resolution() && radius <= _tolerance.ModelInfinite();
+    const bool hasValidRadius = radius >= _tolerance.Resolution() && radius <= _creator.GetInfinite();
     if (!(hasValidRadius && sweep <= Hyx2PI + HyxTolerance::UnitEpsilon())) return nullptr;
 
     HyxMathPlane turned;   // by the angle at the jet
@@ -90,7 +90,7 @@ public:
   }
 
 private:
-  bool IsInModel(const HyxMathPoint& point) const { return point.DistanceTo(HyxMathO) <= _tolerance.ModelInfinite(); }
+  bool IsInModel(const HyxMathPoint& point) const { return point.DistanceTo(HyxMathO) <= _creator.GetInfinite(); }
 
   template <class PointAt> bool Follows(PointAt pointAt, double distance) const {
     const HyxArcs arcs = _shape.GetArcs();

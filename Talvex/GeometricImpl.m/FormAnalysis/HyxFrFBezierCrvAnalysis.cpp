@@ -115,7 +115,7 @@ std::array<double, HyxCrvNurbsSpecDiagnostic::CheckCount> HyxFrFBezierCrvAnalysi
   limits[HyxDiagCuspInsideAnArc] = 0.707;
   limits[HyxDiagCuspAtArcJunction] = -0.85;
   limits[HyxDiagBadParametrisation] = 10;
-  limits[HyxDiagControlPointsOutOfSpace] = tolerance.ModelSize();
+  limits[HyxDiagControlPointsOutOfSpace] = _Factory ? _Factory->GetModelSize() : tolerance.ModelSize();
   limits[HyxDiagControlPointsTooClose] /= _Degree + 1;
   limits[HyxDiagMicroCurvatureRadius] *= 10;
   return limits;

@@ -103,6 +103,8 @@ TEST_F(BezierAnalysis, TellsFaultyCurvesFromSoundOnes) {
   }
   const Kinds found = KindsIn(FormOf(parabola, {{0, 0, 0}, {0, NAN, 0}, {1, 0, 0}}));
   EXPECT_EQ(std::ranges::count(found, HyxDiagControlPointsOutOfSpace), 1);
+  model.container->AdaptScale(1e6);   // now the model has more space
+  EXPECT_EQ(KindsIn(FormOf(parabola, {{0, 0, 0}, {0, 0, 3e5}, {3e5, 0, 3e5}})), Kinds());
 }
 
 TEST_F(BezierAnalysis, TellsWhichArcsAreFaulty) {

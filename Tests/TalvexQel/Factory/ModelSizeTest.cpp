@@ -61,3 +61,11 @@ TEST_F(ModelSize, LetsTheDatumPlaneTakePointsFartherOut) {
   EXPECT_EQ(wall->GetParam({5e6, 0, 2}, position), HyxSurface::HyxOneSolution);
   EXPECT_EQ(part->GetLimits().GetEndParam().GetParamU(), 5);
 }
+
+TEST_F(ModelSize, IsThatOfTheCurvesThatSurfacesGive) {
+  container->AdaptScale(1e6);
+  HyxCurve* const arc = creator.CreateCircle(50, HyxMathPlane({3e6, 0, 0}, HyxMathI, HyxMathJ), 0, 2);
+  const HyxSurface* const wall = creator.CreateTabulatedCylinder(arc, HyxMathK, 0, 8);
+  const HyxCurve* const across = wall->ExtractIsoParametricCurve(HyxIsoV, wall->CreateParam(1, 1), factory);
+  EXPECT_TRUE(across->IsATypeOf(HyxCircleType));
+}
