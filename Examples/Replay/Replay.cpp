@@ -26,6 +26,14 @@ bool PassesAgain(HyxExtQelReplay& replay) {
   return replay.ValidateOutput(output) == S_OK;
 }
 
+// A record that was written before the run has none.
+bool HasResults(const HyxExtQelReplay& replay) {
+  unsigned char hasResults;
+  HyxTopCheckJournal* ofTopology;
+  replay.GetValidateDefinition(hasResults, ofTopology);
+  return hasResults;
+}
+
 }
 
 int main(int argc, char** argv) {
@@ -33,15 +41,17 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "Usage: Replay FILE [LIBRARY ...]\n");
     return 2;
   }
-  for (int i = 2; i < argc; ++i) HyxGetFunctionAddress(argv[i], "");   // loads the library
-  HyxQelReplayRecord::Set(HyxQelReplayRecord::Inactive);               // or the run might replace its own record
+  HyxQelReplayRecord::Set(HyxQelReplayRecord::Inactive);   // or the run might replace its own record
 
   bool isSame = false;
+  const char* otherwise = "The run is not the same.";
   try {
+    for (int i = 2; i < argc; ++i) HyxGetFunctionAddress(argv[i], "");   // loads the library
     HyxQelStream record(argv[1], HyxQelStreamRead);
     const HyxKept<HyxExtQelReplay> replay(HyxExtQelReplay::HyxLoadQelReplay(record));
     if (replay) {
       isSame = PassesAgain(*replay);
+      if (!HasResults(*replay)) otherwise = "The record has no results to compare with.";
       replay->Close();   // until then, the replay and its factories hold each other
     } else {
       std::fprintf(stderr, "The operator can't be made. Name its library, as in: Replay FILE Thicken\n"
@@ -51,6 +61,6 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "%s\n", error->GetNLSMessage().CastToCharPtr());
     HyxError::Flush(error);
   }
-  std::printf("%s\n", isSame ? "The run is the same." : "The run is not the same.");
+  std::printf("%s\n", isSame ? "The run is the same." : otherwise);
   return isSame ? 0 : 1;
 }

@@ -258,7 +258,7 @@ public:
   // has a first save, and delete an older one only after that save.
   //
   // A save is also whole after HyxQelContainer::TassTags, which gives the objects new tags. The answer is S_OK either
-  // way, but after a whole save this is 1:
+  // way, but after a whole save this is 1 (HyxRootSharedDataQel.h, HyxQelIncrementalStreamGlobalData.h):
   //
   //   HyxRootSharedDataQel::GetSharedData(factory)->_IncrementalData->GetNumberOfIncrementalSave()
   static HRESULT QelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int version);

@@ -38,7 +38,7 @@ enum HyxCloneManagerType {
 //
 // Attributes and colours are not copied. A copy is implicit. If the manager was given the explicit factory, ReadImage
 // makes the copy of an explicit object explicit when it answers it. A copy that nobody asks for, and on which nothing
-// is defined, is gone after the next save.
+// is defined, is gone after the next whole save.
 class HyxCloneManager : public HyxQelOperator {
 public:
   // The configuration may be null. The manager keeps a reference on it.

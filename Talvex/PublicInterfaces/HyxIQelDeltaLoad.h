@@ -17,9 +17,9 @@ public:
 
   // Sets the factory, which is needed.
   void SetContext(HyxGeoFactory* factory) { _factory = factory; }
-  // Raises HyxTalvexInternalError::CorruptedContainer when the factory uses one of the tags for another object, and
-  // HyxGeoObInError when its unit or its size is another, also if it is empty. After any error the factory is as it was
-  // before.
+  // Raises HyxTalvexInternalError::CorruptedContainer when the factory uses one of the tags for another object, or
+  // lacks one that the objects are defined on; and HyxGeoObInError when its unit or its size is another, also if it is
+  // empty. After any error the factory is as it was before.
   void Run();
   // Appends the objects that the last Run has read, in the order in which they were given to the save.
   void GetObjects(HyxListPtrHyxIQelObject& objects) const;

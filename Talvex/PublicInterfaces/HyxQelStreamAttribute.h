@@ -16,6 +16,9 @@ class HyxQelStreamAttribute : public HyxQelAttribute {
   // links, which are there when UnStream is called. An attribute names other objects by these links alone. A program
   // that lacks its class saves the values as they are, and can't correct an object's tag among them. With its links, an
   // attribute has room for 4 GiB; a save of more raises HyxMathStreamError::InvalidValue.
+  //
+  // The data of an older program may be shorter. HyxQelStream::GetNumberOfBytesToRead tells how much is left of it. A
+  // read beyond that gives bytes of what stands behind the attribute.
   virtual void Stream(HyxQelStream&) const = 0;
   virtual void UnStream(HyxQelStream&) = 0;
 

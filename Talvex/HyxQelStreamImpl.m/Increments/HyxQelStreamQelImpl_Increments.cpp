@@ -130,8 +130,11 @@ void HyxQelStreamQelImpl::Serialize_Incremental(HyxQelStream& stream, const HyxR
   control.InitControlFlag(version == HyxQelStreamVersion::NotSet ? HyxQelStreamVersionOfNQelSaved() : version,
                           HyxQelStreamControl::LoselessCompression_Maximal);
 
-  if (_holdsSaveOfChain || changes._IsBeingSaved)
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "QelIncrementalSaveContainer");
+  if (_holdsSaveOfChain || changes._IsBeingSaved) {
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall,
+                                  _holdsSaveOfChain ? "QelIncrementalSaveContainer (twice into one stream)"
+                                                    : "QelIncrementalSaveContainer (within a save of changes)");
+  }
   const HyxScopedValue isBeingSaved(changes._IsBeingSaved, true);
   const HyxAtScopeEnd noteSave([&, start = GetLength()] { _holdsSaveOfChain = GetLength() > start; });
   const HyxScopedValue active(_isIncremental, true);

@@ -28,6 +28,7 @@ namespace {
 constexpr int betaVersion = 1106, versionForBeta = 1105;
 
 constexpr char noWholeModel[] = "This is no whole model. If it holds only changes, load it with the saves before it.";
+constexpr char noFurtherModel[] = "The stream has been read to its end. To read it again, call its Reset first.";
 
 // In the label of 1112, the letter at this place tells the sub-version: 'A' stands for 0.
 constexpr size_t letterPlace = 10;
@@ -162,7 +163,8 @@ void HyxQelStreamQelImpl::ReadHeaderVersion(HyxQelStream& stream, int step, HyxG
   level = 0;
   version = nullptr;
   ResetForMultipleFactories();
-  if (!IsAtRecord()) HyxQelExplicitErrorLoad::SetLoadError(noWholeModel);   // which the error doesn't say
+  const bool isAtEnd = GetReadPosition() > 0 && GetReadPosition() == GetLength();
+  if (!IsAtRecord()) HyxQelExplicitErrorLoad::SetLoadError(isAtEnd ? noFurtherModel : noWholeModel);
   OpenFactoryForRead(factory, end, level);
   const bool isNested = IsSingleStreamControl();
   if (!isNested) version = &ReadVersion(factory);

@@ -136,7 +136,10 @@ HyxGeoFactory* HyxQelModels::Load(HyxQelStream& stream, const HyxQelVersionDefin
 HyxGeoFactory* HyxQelModels::LoadIncrements(HyxListPtrHyxQelStream& oldestFirst,
                                             const HyxQelVersionDefinition** version) {
   HyxGeoFactory* const factory = LoadNewFactory(usualUnit, [&](const HyxRootSharedDataQel* shared) {
-    if (oldestFirst.Size() == 0) HyxQelnull();
+    if (oldestFirst.Size() == 0) {
+      HyxQelExplicitErrorLoad::SetLoadError("The list of saves is empty.");
+      HyxQelnull();
+    }
     HyxQelStream* const newest = oldestFirst[oldestFirst.Size()];
     HyxRequired(newest).GetEngine().Unserialize_Incremental(oldestFirst, shared);
   });

@@ -1,6 +1,7 @@
 #include "HyxQelContainerFunctions.h"
 #include "HyxGeoFactory.h"
 #include "HyxQelDebug.h"
+#include "HyxQelOutput.h"
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
 #include <iostream>
@@ -8,6 +9,13 @@
 namespace {
 
 constexpr double millimetre = 0.001;
+
+// Whoever takes the null for a factory would crash without a word.
+HyxGeoFactory* TellIfAlone(HyxGeoFactory* factory) {
+  if (!HyxQelDebug::GetQelImplement())
+    HyxQelOutput::GetErr() << "libHyxTalvexQel.so is missing. It belongs beside libHyxTalvex.so.\n";
+  return factory;
+}
 
 HyxBaseUnknown* BindOrClose(HyxGeoFactory* factory, const char* interfaceName) {
   if (!factory || factory->IsAKindOf(interfaceName)) return factory;
@@ -19,12 +27,14 @@ HyxBaseUnknown* BindOrClose(HyxGeoFactory* factory, const char* interfaceName) {
 
 }
 
-HyxGeoFactory* HyxCreateQelContainer(double unit) { return HyxQelDebug::HyxCreateQelContainer(unit); }
+HyxGeoFactory* HyxCreateQelContainer(double unit) { return TellIfAlone(HyxQelDebug::HyxCreateQelContainer(unit)); }
 HyxGeoFactory* HyxCreateQelContainer(HyxQelScaleCategory category) {
-  return HyxQelDebug::HyxCreateQelContainer(category, millimetre);
+  return TellIfAlone(HyxQelDebug::HyxCreateQelContainer(category, millimetre));
 }
 
-HyxGeoFactory* HyxLoadQelContainer(std::istream& input) { return HyxQelDebug::HyxLoadQelContainer(input, nullptr); }
+HyxGeoFactory* HyxLoadQelContainer(std::istream& input) {
+  return TellIfAlone(HyxQelDebug::HyxLoadQelContainer(input, nullptr));
+}
 void HyxSaveQelContainer(const HyxGeoFactory* factory, std::ostream& output) {
   HyxQelDebug::HyxSaveQelContainer(factory, output, HyxQelDebug::DefaultVersion);
 }
