@@ -7,6 +7,7 @@
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelTempoULONGPTR.h"
 #include "HyxRootContainerQel.h"
+#include "Talvex/Capture.h"
 #include <gtest/gtest.h>
 #include <optional>
 #include <sstream>
@@ -41,7 +42,11 @@ struct OtherServices : HyxQelDebugNeutral {
 TEST(WithoutQel, ContainerFunctionsAnswerNullAndDoNothing) {
   ASSERT_FALSE(HyxGetFunctionAddress("HyxTalvexQel", "HyxQelDebugImpl_INIT")) << "run it through ctest";
   std::stringstream file("model");
-  EXPECT_EQ(HyxCreateQelContainer(1.0), nullptr);
+  {
+    Capture errors(HyxQelOutput::GetErr());
+    EXPECT_EQ(HyxCreateQelContainer(1.0), nullptr);
+    EXPECT_EQ(errors.Take(), "libHyxTalvexQel.so is missing. It belongs beside libHyxTalvex.so.\n");
+  }
   EXPECT_EQ(HyxCreateQelContainer(HyxQelScaleStandard), nullptr);
   EXPECT_EQ(HyxLoadQelContainer(file), nullptr);
   EXPECT_EQ(QelCreateRootContainer(nullptr, "Unknown", 1.0), nullptr);
