@@ -33,7 +33,8 @@ public:
 
   // One form of polynomial arcs that are one unit long each, from the parameter 0 on. The coefficient of u^k in
   // coordinate c on arc i has the index (i * dimension + c) * (degree + 1) + k, all from 0, and u is the distance from
-  // the start of the arc. Each arc must start where the one before it ends.
+  // the start of the arc. Each arc should start where the one before it ends. One that doesn't is bent, whatever the
+  // gap: its first control point moves to that end.
   HyxFrFNurbsMultiForm(HyxSoftwareConfiguration*, int arcCount, int dimension, int degree, const double* coefficients,
                        const HyxTolerance&);
   HyxFrFNurbsMultiForm(int arcCount, int dimension, int degree, const double* coefficients,

@@ -14,9 +14,8 @@
 // - Knot insertion refines both forms to common knots, and takes the largest distance between their control points.
 //   Without weights and without a support that is a BOUND: no two points are farther apart. Cut into more pieces, the
 //   forms give a tighter one.
-// - Sampling takes the largest distance between points at the same parameters. Each arc of the initial form gets as
-// many
-//   of them, at least two, however short it is. The forms may be farther apart in between.
+// - Sampling takes the largest distance between points at the same parameters. All arcs of the initial form get equally
+//   many of them, at least two, however short they are. The forms may be farther apart in between.
 // - The sliding measure lets points slide along the forms. HyxNurbsMaxMinDistance tells how.
 //
 // The forms, the support and whatever is given as an array or a function are not owned, and must outlive the runs. A

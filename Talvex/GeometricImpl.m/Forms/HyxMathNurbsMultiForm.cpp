@@ -2,7 +2,7 @@
 #include "../Knots/HyxKnotDraft.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxNurbsArrays.h"
-#include "HyxTalvexError.h"
+#include "HyxRefuseInput.h"
 
 HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm& other)
     : HyxNurbsDirection(other), _Tolerance(other._Tolerance),
@@ -101,5 +101,6 @@ void HyxMathNurbsMultiForm::CheckShape(int dimension, int formCount) {
 }
 
 void HyxMathNurbsMultiForm::CheckForm(int form) const {
-  if (form < 0 || form >= _NumberOfForms) Refuse();
+  if (form < 0 || form >= _NumberOfForms)
+    HyxRefuseInput("HyxMathNurbsMultiForm", "GeoObIntNoSuchForm", form, 0, _NumberOfForms - 1);
 }

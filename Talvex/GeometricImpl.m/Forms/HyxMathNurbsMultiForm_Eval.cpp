@@ -3,6 +3,7 @@
 #include "HyxArcBasis.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxMathNurbsMultiForm.h"
+#include "HyxRefuseInput.h"
 
 namespace {
 
@@ -83,7 +84,8 @@ void HyxMathNurbsMultiForm::Eval(double local, int arc, const HyxCrvEvalCommand&
 
 void HyxMathNurbsMultiForm::Eval(double local, int arc, int form, const HyxCrvEvalCommand& command, HyxMathPoint* point,
                                  HyxMathVector* first, HyxMathVector* second) const {
-  if (form < 1 || form > _NumberOfForms) Refuse();
+  if (form < 1 || form > _NumberOfForms)
+    HyxRefuseInput("HyxMathNurbsMultiForm", "GeoObIntNoSuchForm", form, 1, _NumberOfForms);
   double values[3][3] = {};
   Eval(local, arc, form, command, values[0], values[1], values[2]);
   if (point && command.IsSetToEvalPoint()) *point = {values[0][0], values[0][1], values[0][2]};

@@ -4,7 +4,7 @@
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxMathTabOfForm.h"
 #include "HyxQelVersionLevel.h"
-#include "HyxTalvexError.h"
+#include "HyxRefuseInput.h"
 #include <algorithm>
 
 namespace {
@@ -83,7 +83,7 @@ private:
       const double knot = _request.knots[i];
       const double inside = std::clamp(knot, _knots.front(), _knots.back());
       if (!std::isfinite(knot) || knot < previous || (knot != inside && !Coincides(knot, inside)))
-        HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxMathNurbsMultiForm");
+        HyxRefuseParameter(knot, _knots);
       CheckMultiplicity(_request.multiplicities[i], _merged.degree, "Multiplicity range in HyxKnotVector ");
       previous = knot;
     }

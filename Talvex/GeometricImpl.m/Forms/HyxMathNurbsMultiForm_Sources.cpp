@@ -10,8 +10,8 @@
 #include "HyxNurbsSurface.h"
 #include "HyxPNurbs.h"
 #include "HyxQelVersionLevel.h"
+#include "HyxRefuseInput.h"
 #include "HyxSurParam.h"
-#include "HyxTalvexError.h"
 
 namespace {
 
@@ -163,7 +163,8 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   if (!sets || !knots || (isRational && !weights)) HyxQelnull();
   CheckShape(dimension, formCount);
   const int count = HyxRequired(sets[0]).GetNumberOfPoints();
-  if (count < knots->GetNumberOfControlPoints()) Refuse();
+  if (count < knots->GetNumberOfControlPoints())
+    HyxRefuseInput("HyxMathNurbsMultiForm", "GeoObIntPointCount", count, knots->GetNumberOfControlPoints());
   for (int j = 1; j < formCount; ++j)
     if (HyxRequired(sets[j]).GetNumberOfPoints() != count) Refuse();
   const auto pointOf = [&](int i, int j) { return sets[j - 1]->GetPoint(i - 1); };
@@ -188,7 +189,7 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
     const auto asPoint = [](const HyxSurParam& uv) { return HyxMathPoint(uv.GetParamU(), uv.GetParamV(), 0); };
     gather(static_cast<const HyxPNurbs*>(curve), 2, HyxSurParam(), asPoint);
   } else {
-    Refuse();
+    HyxRefuseInput("HyxMathNurbsMultiForm", "GeoObIntNoNurbs", curve->IsA());
   }
 
   if (!limits) return;

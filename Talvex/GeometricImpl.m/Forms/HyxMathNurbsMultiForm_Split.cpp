@@ -4,7 +4,7 @@
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxNurbsArrays.h"
 #include "HyxQelVersionLevel.h"
-#include "HyxTalvexError.h"
+#include "HyxRefuseInput.h"
 #include <algorithm>
 #include <memory>
 #include <utility>
@@ -120,13 +120,17 @@ void HyxMathNurbsMultiForm::ActiveSplit(const double* ends, double tolerance) {
   const HyxKnotVector& knots = RequiredKnotVector();
   const double first = knots.Knots().front(), last = knots.Knots().back();
   const auto [low, high] = std::minmax(HyxRequired(ends), ends[1]);
-  if (!std::isfinite(high - low)) Refuse();
-  const double cuts[] = {Snapped(knots, low, *_Tolerance), Snapped(knots, high, *_Tolerance)};
+  const auto cutAt = [&](double end) {
+    const double cut = Snapped(knots, end, *_Tolerance);
+    const bool isWithinKnots = std::isfinite(end) && cut >= first && cut <= last;
+    if (!isWithinKnots) HyxRefuseParameter(end, knots.Knots());
+    return cut;
+  };
+  const double cuts[] = {cutAt(low), cutAt(high)};
   if (cuts[0] == first && cuts[1] == last) {
     if (knots.IsPeriodic()) TakeShape(Opened());
     return;
   }
-  if (cuts[0] < first || cuts[1] > last) Refuse();
   if (cuts[1] - cuts[0] <= _Tolerance->KnotEpsilon(high)) HyxTalvexInternalError::Raise(inconsistentCut);
 
   HyxMathNurbsMultiForm refined = Opened();
@@ -173,9 +177,8 @@ std::vector<HyxMathNurbsMultiForm> HyxMathNurbsMultiForm::CutAt(const double* pa
   std::vector<double> cuts;
   for (int i = 0; i < count; ++i) {
     const bool isWithinKnots = parameters[i] >= first && parameters[i] <= last;
-    if (!isWithinKnots) Refuse();
     const bool increases = i == 0 || parameters[i] - parameters[i - 1] > _Tolerance->AbsoluteEpsilon();
-    if (!increases) Refuse();
+    if (!isWithinKnots || !increases) HyxRefuseParameter(parameters[i], knots.Knots());
     const double cut = Snapped(knots, parameters[i], *_Tolerance);
     if (cut < last && cut - (cuts.empty() ? first : cuts.back()) > _Tolerance->KnotEpsilon(cut)) cuts.push_back(cut);
   }

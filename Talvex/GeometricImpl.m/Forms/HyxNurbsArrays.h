@@ -7,8 +7,7 @@
 // The arrays that multi-forms and bipars keep, and those that they hand out.
 
 // Makes the array a copy of the values. An array that doesn't grow stays where it is, for callers who point into it.
-// The values may be a part of the array
-// itself.
+// The values may be a part of the array itself.
 template <class T> void HyxOverwrite(std::vector<T>& array, const T* values, size_t count) {
   if (count > array.size()) array.resize(count);
   if (values != array.data()) std::copy(values, values + count, array.begin());

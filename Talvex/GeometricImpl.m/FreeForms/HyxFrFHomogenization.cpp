@@ -1,7 +1,7 @@
 #include "HyxFrFHomogenization.h"
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxFrFNurbsBipar.h"
 #include "HyxFrFNurbsMultiForm.h"
-#include "HyxTalvexError.h"
 #include <algorithm>
 
 namespace {
@@ -80,10 +80,6 @@ void MapOnto(double low, double high, HyxMathNurbsMultiForm& forms) {
   // A range that is right but for an epsilon has been left alone.
   forms.ChangeParametricSpace(low, high + (high - low));
   forms.ChangeParametricSpace(low, high);
-}
-
-void RequireAlike(bool areAlike) {
-  if (!areAlike) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxFrFHomogenization");
 }
 
 }
@@ -179,7 +175,10 @@ void HyxFrFHomogenization::Compute(int homogenizeKnots) {
 void HyxFrFHomogenization::HomogenizeKnotVectors() {
   if (_Members.empty()) return;
   const HyxKnotVector& first = _Members.front().Knots();
-  for (const Member& member : _Members) RequireAlike(member.Knots().GetDegree() == first.GetDegree());
+  const auto requireAlike = [&](bool areAlike) {
+    if (!areAlike) HyxRefuseInput("HyxFrFHomogenization", "GeoObIntUnlikeKnots", GetTolerance());
+  };
+  for (const Member& member : _Members) requireAlike(member.Knots().GetDegree() == first.GetDegree());
   MapOntoOneRange();
 
   std::vector<InnerKnot> knots;
@@ -198,7 +197,7 @@ void HyxFrFHomogenization::HomogenizeKnotVectors() {
     if (missing.Count() > 0) member.Insert(missing.knots.data(), missing.multiplicities.data(), missing.Count());
   }
   for (const Member& member : _Members)
-    RequireAlike(std::ranges::equal(member.Knots().Multiplicities(), _Members.front().Knots().Multiplicities()));
+    requireAlike(std::ranges::equal(member.Knots().Multiplicities(), _Members.front().Knots().Multiplicities()));
 }
 
 void HyxFrFHomogenization::MapOntoOneRange() const {

@@ -1,17 +1,21 @@
 // The class itself, and the bipars that are made from polynomials, points and multi-forms.
 #include "HyxFrFNurbsBipar.h"
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxFrFHomogenization.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxFrFUtiPolynomialBasis.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxPolynomialKnots.h"
-#include "HyxTalvexError.h"
 #include <memory>
 
 const HyxMathSetOfPoints* HyxFrFNurbsBipar::CheckedGrid(const HyxMathSetOfPoints* points, const HyxKnotVector* u,
                                                         const HyxKnotVector* v, int nU, int nV) {
-  const bool fits = HyxRequired(u).GetNumberOfControlPoints() == nU && HyxRequired(v).GetNumberOfControlPoints() == nV;
-  if (!fits || static_cast<long long>(nU) * nV > HyxRequired(points).GetNumberOfPoints()) Refuse();
+  const int neededU = HyxRequired(u).GetNumberOfControlPoints(), neededV = HyxRequired(v).GetNumberOfControlPoints();
+  const auto grid = [](int rows, int columns) { return HyxUnicodeString::Format("%d x %d", rows, columns); };
+  if (nU != neededU || nV != neededV)
+    HyxRefuseInput("HyxFrFNurbsBipar", "GeoObIntPointCount", grid(nU, nV), grid(neededU, neededV));
+  if (HyxRequired(points).GetNumberOfPoints() < 1LL * nU * nV)
+    HyxRefuseInput("HyxFrFNurbsBipar", "GeoObIntPointCount", points->GetNumberOfPoints(), grid(nU, nV));
   return points;
 }
 
@@ -36,7 +40,8 @@ HyxFrFNurbsBipar::HyxFrFNurbsBipar(HyxSoftwareConfiguration* configuration, int 
 HyxFrFNurbsBipar::HyxFrFNurbsBipar(HyxSoftwareConfiguration* configuration, const HyxMathNurbsMultiForm* forms,
                                    const HyxKnotVector* across, int direction, const HyxTolerance& tolerance)
     : HyxMathNurbsBipar(configuration, tolerance) {
-  if (HyxRequired(across).GetNumberOfControlPoints() != HyxRequired(forms).GetNumberOfForms()) Refuse();
+  const int formCount = HyxRequired(forms).GetNumberOfForms(), needed = HyxRequired(across).GetNumberOfControlPoints();
+  if (formCount != needed) HyxRefuseInput("HyxFrFNurbsBipar", "GeoObIntPointCount", formCount, needed);
   const bool runAlongU = direction == AlongU;
   (runAlongU ? _V : _U).TakeKnotsAndOffset(HyxKnotVector(*across));
   HyxMathNurbsBipar::SetGlobal(forms, runAlongU ? AlongU : AlongV);

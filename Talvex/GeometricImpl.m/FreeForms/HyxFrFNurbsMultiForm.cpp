@@ -1,13 +1,13 @@
 // The class itself, and the multi-forms that are made from polynomials, point sets, curves and other multi-forms.
 #include "HyxFrFNurbsMultiForm.h"
 #include "../Forms/HyxNurbsArrays.h"
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxBezierJoins.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxFrFUtiPolynomialBasis.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsCurve.h"
 #include "HyxPolynomialKnots.h"
-#include "HyxTalvexError.h"
 
 namespace {
 
@@ -17,14 +17,13 @@ const HyxTolerance& ToleranceOf(const HyxMathNurbsMultiForm& forms) {
   return *tolerance;
 }
 
-std::vector<HyxMathPoint> FirstPoints(const HyxMathSetOfPoints& set, size_t count) {
+std::vector<HyxMathPoint> FirstPoints(const HyxMathSetOfPoints& set, int pointCount, int formCount) {
+  const long long count = 1LL * pointCount * formCount;
+  if (count > set.GetNumberOfPoints())
+    HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntPointCount", set.GetNumberOfPoints(), count);
   std::vector<HyxMathPoint> points(count);
-  for (size_t i = 0; i < count; ++i) points[i] = set.GetPoint(static_cast<int>(i));
+  for (int i = 0; i < count; ++i) points[i] = set.GetPoint(i);
   return points;
-}
-
-bool HasPoints(const HyxMathSetOfPoints& set, int pointCount, int formCount) {
-  return static_cast<long long>(pointCount) * formCount <= set.GetNumberOfPoints();
 }
 
 }
@@ -85,7 +84,8 @@ HyxFrFNurbsMultiForm::HyxFrFNurbsMultiForm(HyxSoftwareConfiguration* configurati
   const int pointCount = HyxRequired(curves[0]).GetNumberOfControlPoints();
   bool isRational = false;
   for (int j = 0; j < count; ++j) {
-    if (HyxRequired(curves[j]).GetNumberOfControlPoints() != pointCount) Refuse();
+    const int otherCount = HyxRequired(curves[j]).GetNumberOfControlPoints();
+    if (otherCount != pointCount) HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntUnlikeForms", pointCount, otherCount);
     isRational = isRational || curves[j]->IsRational();
   }
   TakeKnotsAndOffset(HyxKnotVector(HyxRequired(curves[0]->GetKnotVector())));
@@ -111,10 +111,10 @@ HyxFrFNurbsMultiForm::HyxFrFNurbsMultiForm(HyxSoftwareConfiguration* configurati
                                            int pointCount, int formCount, const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   if (!points) HyxQelnull();
-  if (pointCount < 2 || formCount < 1 || !HasPoints(*points, pointCount, formCount)) Refuse();
+  if (pointCount < 2 || formCount < 1) Refuse();
   HyxKnotVector knots(tolerance, pointCount - 1);
   _NumberOfForms = formCount;
-  SetNewControlPoints(std::move(knots), FirstPoints(*points, static_cast<size_t>(pointCount) * formCount), {});
+  SetNewControlPoints(std::move(knots), FirstPoints(*points, pointCount, formCount), {});
 }
 
 HyxFrFNurbsMultiForm::HyxFrFNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxMathSetOfPoints* points,
@@ -122,9 +122,8 @@ HyxFrFNurbsMultiForm::HyxFrFNurbsMultiForm(HyxSoftwareConfiguration* configurati
                                            const double* weights, const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   if (!points || !knots) HyxQelnull();
-  const int pointCount = knots->GetNumberOfControlPoints();
-  if (dimension < 1 || dimension > 3 || formCount < 1 || !HasPoints(*points, pointCount, formCount)) Refuse();
-  const std::vector<HyxMathPoint> all = FirstPoints(*points, static_cast<size_t>(pointCount) * formCount);
+  if (dimension < 1 || dimension > 3 || formCount < 1) Refuse();
+  const std::vector<HyxMathPoint> all = FirstPoints(*points, knots->GetNumberOfControlPoints(), formCount);
   Set(all.data(), isRational, knots, dimension, formCount, weights, nullptr);
 }
 

@@ -1,4 +1,5 @@
 // Multi-forms that are lengthened at an end, put into geometry, and cut back.
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxQelVersionLevel.h"
 
@@ -39,7 +40,8 @@ bool IsFinite(const HyxMathPoint& point) {
 HyxMathDiagnostic HyxFrFNurbsMultiForm::ParametricExtend(int knotRank, double value) {
   const HyxKnotVector& knots = RequiredKnotVector();
   const int knotCount = knots.GetNumberOfKnots();
-  if (knots.IsPeriodic() || (knotRank > 1 && knotRank < knotCount)) Refuse();
+  if (knots.IsPeriodic() || (knotRank > 1 && knotRank < knotCount))
+    HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntFixedKnot", knotRank, knotCount);
   const bool isFirst = knotRank == 1;
   const std::vector<double> inner = InnerKnots(knots, isFirst);
   const double old = isFirst ? knots.Knots().front() : knots.Knots().back();

@@ -1,7 +1,7 @@
 // Several multi-forms become one: side by side, or end to start.
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxPolynomialKnots.h"
-#include "HyxTalvexError.h"
 #include <deque>
 
 namespace {
@@ -10,11 +10,6 @@ namespace {
 template <class Form> std::vector<const HyxMathNurbsMultiForm*> Listed(const Form* const* sources, int count) {
   if (!sources || count < 1) HyxQelnull();
   return {sources, sources + count};
-}
-
-[[noreturn]] void RefuseWeights() {
-  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, "GeoObIntJointWeights"},
-                                "HyxFrFNurbsMultiForm");
 }
 
 // Lets the knots go on with those of a curve, which keeps its length.
@@ -97,12 +92,13 @@ void HyxFrFNurbsMultiForm::CloseGap(const HyxMathNurbsMultiForm& next, double ga
   for (int j = 0; j < _NumberOfForms; ++j) {
     HyxMathPoint& end = _ControlPoints[lastRow + j];
     const HyxMathPoint& start = next.GetControlPoints()[j];
-    const bool isNear = end.DistanceTo(start) <= largestGap;
-    if (!isNear) Refuse();
+    const double distance = end.DistanceTo(start);
+    const bool isNear = distance <= largestGap;
+    if (!isNear) HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntJointGap", distance, largestGap);
     if (!_Weights.empty()) {
       const double weight = next.IsRational() ? next.GetWeights()[j] : 1;
       const bool hasSameWeight = std::abs(weight - _Weights[lastRow + j]) <= HyxTolerance::RelativeEpsilon();
-      if (!hasSameWeight) RefuseWeights();
+      if (!hasSameWeight) HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntJointWeights");
     }
 
     double share = 0.5;
@@ -123,7 +119,9 @@ void HyxFrFNurbsMultiForm::AddForms(const HyxMathNurbsMultiForm& other) {
   }
   const int rowCount = PointCount();
   const int added = other.GetNumberOfForms();
-  if (other.GetNumberOfCPsByForm() != rowCount || other.IsRational() != IsRational()) Refuse();
+  if (other.GetNumberOfCPsByForm() != rowCount)
+    HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntUnlikeForms", rowCount, other.GetNumberOfCPsByForm());
+  if (other.IsRational() != IsRational()) HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntSomeWeights");
 
   const auto interleaved = [&]<class T>(const std::vector<T>& own, const T* others) {
     std::vector<T> all;

@@ -1,4 +1,5 @@
 // Multi-forms cut where they are not smooth enough, into others or into curves of a model.
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxBreaks.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxFrFNurbsBipar.h"
@@ -34,6 +35,11 @@ int KnotNear(const HyxKnotVector& vector, double t, double epsilon) {
   const auto knots = vector.Knots();
   const auto near = std::ranges::find_if(knots, [&](double knot) { return std::abs(knot - t) <= epsilon; });
   return near == knots.end() ? -1 : static_cast<int>(near - knots.begin());
+}
+
+void RequireSingle(const HyxMathNurbsMultiForm& forms) {
+  if (forms.GetNumberOfForms() != 1)
+    HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntSeveralForms", forms.GetNumberOfForms());
 }
 
 template <class Curve>
@@ -79,7 +85,7 @@ std::vector<HyxMathNurbsMultiForm> HyxFrFNurbsMultiForm::PiecesAt(const HyxBreak
 
 std::vector<HyxMathNurbsMultiForm> HyxFrFNurbsMultiForm::C2Pieces(HyxSurface* surface, double minLength) const {
   if (!_KnotVector) HyxQelnull();
-  if (_NumberOfForms != 1) Refuse();
+  RequireSingle(*this);
   if (_IsLimited == OutsideLimits) return {};
   HyxFrFNurbsMultiForm whole(*this);
   whole.MoveSeamToLimits();
@@ -183,7 +189,7 @@ void HyxFrFNurbsMultiForm::HyxTransfertCnCurve(HyxGeoFactory* factory, int conti
                                                int& count, HyxNurbsCurve**& curves,
                                                const HyxTolerance& tolerance) const {
   if (!_KnotVector) HyxQelnull();
-  if (_NumberOfForms != 1) Refuse();
+  RequireSingle(*this);
   HyxFrFNurbsMultiForm range(*this);
   range.SetTolerance(tolerance);
   range._IsLimited = Unlimited;
@@ -197,7 +203,7 @@ void HyxFrFNurbsMultiForm::HyxTransfertCnCurve(HyxGeoFactory* factory, int conti
 
 void HyxFrFNurbsMultiForm::CreateCurve(HyxGeoFactory* factory, HyxNurbsCurve*& curve) const {
   if (!factory || !_KnotVector) HyxQelnull();
-  if (_NumberOfForms != 1) Refuse();
+  RequireSingle(*this);
   HyxFrFNurbsMultiForm unlimited(*this);
   unlimited._IsLimited = Unlimited;
   unlimited._IndexOffset = 0;

@@ -1,4 +1,5 @@
 // Surfaces through the forms of a multi-form.
+#include "../Forms/HyxRefuseInput.h"
 #include "../Knots/HyxKnotDraft.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxFrFNurbsBipar.h"
@@ -14,10 +15,8 @@ namespace {
 
 constexpr int weightAxis = 3;
 
-// The message, if any, is one of the catalog.
-[[noreturn]] void RefuseSections(const char* message = nullptr, const char* file = __builtin_FILE(),
-                                 int line = __builtin_LINE()) {
-  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, message, file, line},
+[[noreturn]] void RefuseSections(const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
+  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line},
                                 "HyxFrFNurbsMultiForm");
 }
 
@@ -40,7 +39,7 @@ struct Net {
   // All rows get the weights of the first form, which must serve the others too.
   void TakeWeightsOfFirst(const HyxMathNurbsMultiForm& forms) {
     if (!forms.IsRational()) return;
-    if (!HasProportionalWeights(forms)) RefuseSections("GeoObIntSectionWeights");
+    if (!HasProportionalWeights(forms)) HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntSectionWeights");
     const int columns = forms.GetNumberOfCPsByForm();
     for (size_t i = 0; i < points.size(); ++i)
       weights.push_back(forms.GetOneWeight(static_cast<int>(i % columns) + 1, 1));
@@ -78,7 +77,7 @@ struct Sections {
     double previous = 0;
     for (int i = 0; i < set.GetNumberOfPoints(); ++i) {
       set.GetPoint(i, values.data());
-      if (i > 0 && !(values[0] - previous >= -leastGap)) RefuseSections("GeoObIntSectionOrder");
+      if (i > 0 && !(values[0] - previous >= -leastGap)) HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntSectionOrder");
       if (i == 0 || values[0] - previous > leastGap) {
         forms.push_back(i);
         parameters.push_back(values[0]);
@@ -167,7 +166,7 @@ HyxNurbsSurface* HyxFrFNurbsMultiForm::InterpolToNurbsSurface(HyxGeoFactory* fac
                                                               HyxMathSetOfPointsND* endTangents,
                                                               HyxNurbsSurface* surface) const {
   const int width = 3 * RequiredKnotVector().GetNumberOfControlPoints();
-  if (_NumberOfForms < 2) RefuseSections("GeoObIntSingleSection");
+  if (_NumberOfForms < 2) HyxRefuseInput("HyxFrFNurbsMultiForm", "GeoObIntSingleSection");
   if (knots && knots->GetNumberOfKnots() != _NumberOfForms) Refuse();
   if (endTangents && (endTangents->GetDimension() != width || endTangents->GetNumberOfPoints() < 2)) Refuse();
   if (!factory && !surface) return nullptr;

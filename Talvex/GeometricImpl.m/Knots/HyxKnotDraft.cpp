@@ -106,6 +106,10 @@ void HyxKnotDraft::RefuseNumber(const char* what, int bound, int most) {
   Error::Raise(Error::InvalidInputValueLargerThanI, HyxUnicodeString::Format("%s(at most %d)", what, most), bound);
 }
 
+void HyxKnotDraft::RefuseGap(const char* what, double leastGap) {
+  Error::Raise(Error::NonIncreasingValues, HyxUnicodeString::Format("%s (at least %g apart)", what, leastGap));
+}
+
 void HyxKnotDraft::CheckKnotCount(long long count, bool checksMaxCount) {
   const int most = checksMaxCount ? HyxMAXKnotsCount() : SHRT_MAX;
   if (count < 2 || count > most) RefuseNumber(knotCountName, 1, most);
@@ -145,8 +149,7 @@ void HyxKnotDraft::Check(int degree, bool isPeriodic, std::span<const double> kn
   if (degree > maxDegree) Error::Raise(Error::InvalidInputValueBeetweenI, "Degree in HyxKnotVector ", 1, maxDegree);
   CheckKnotCount(std::ssize(knots), checksMaxCount);
   for (size_t i = 1; i < knots.size(); ++i) {
-    if (!AreApart(knots[i - 1], knots[i], leastGap))
-      Error::Raise(Error::NonIncreasingValues, "Knots in HyxKnotVector ");
+    if (!AreApart(knots[i - 1], knots[i], leastGap)) RefuseGap("Knots in HyxKnotVector", leastGap);
   }
   CheckMultiplicities(multiplicities, degree, isPeriodic);
 }

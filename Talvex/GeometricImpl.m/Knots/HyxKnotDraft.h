@@ -25,6 +25,9 @@ struct HyxKnotDraft {
   static bool AreApart(double low, double high, double leastGap) {
     return high - low >= leastGap && high - low < HUGE_VAL;
   }
+  // Raises NonIncreasingValues for knots that aren't AreApart. The sentence of that key asks for no distance, so it
+  // goes with the name.
+  [[noreturn, gnu::cold]] static void RefuseGap(const char* what, double leastGap);
   static double LeastGap(const HyxTolerance&, bool checksGaps, bool useSmallEpsilon = false);
 
   short CountControlPoints() const;   // raises beyond 16 bits

@@ -152,7 +152,7 @@ void HyxKnotVector::SetKnotValue(int rank, double value, const HyxTolerance& tol
   const double leastGap = UnlessDefault(tolerance, *_Tolerance).AbsoluteEpsilon();
   const bool fitsBelow = rank == 1 || HyxKnotDraft::AreApart(Knots()[knot - 1], value, leastGap);
   const bool fitsAbove = rank == count || HyxKnotDraft::AreApart(value, Knots()[knot + 1], leastGap);
-  if (!fitsBelow || !fitsAbove) Error::Raise(Error::NonIncreasingValues, "KnotValues in HyxKnotVector::SetKnotValue");
+  if (!fitsBelow || !fitsAbove) HyxKnotDraft::RefuseGap("KnotValues in HyxKnotVector::SetKnotValue", leastGap);
 
   _Arrays.Knots()[knot] = value;
   if (count > 2) _IsUniform = false;
