@@ -31,9 +31,9 @@ class HyxGeometry : public HyxIQelObject {
   // that the two are defined on; and 0 otherwise. The manager need not have run.
   virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry* other) const = 0;
 
-  // Moves the geometry in place. One that can't be moved so, since others are defined on it or since its kind has no
-  // such image, raises HyxTalvexInternalError::InvalidMethodCall, and nothing has changed then. A HyxUserGeometry
-  // passes the call on to the geometry that it stands for.
+  // Moves the geometry in place. One that can't be moved so raises HyxTalvexInternalError::InvalidMethodCall, and
+  // nothing has changed then: it is frozen, others are defined on it, an attribute links to it, or its kind has no such
+  // image. A HyxUserGeometry passes the call on to the geometry that it stands for.
   virtual void ApplyTransformation(const HyxMathTransformation&) = 0;
 
   // Answers a key for hash tables, which stays the same while the object lives. It comes from the object's address, so

@@ -283,8 +283,8 @@ class HyxQelContainer : public HyxQelObject {
   // element, a HyxRawCollHyxULONGPTR. Anything else is fatal, and has changed nothing. Fewer than two tags do nothing.
   // It also sorts the attributes of the objects, and answers 0.
   int Reorder(const HyxRawCollPV& tags);
-  // With 0 it freezes all objects for good, so that the cleaner leaves them as they are. Any other mode thaws them all,
-  // so that those of a loaded model can be changed in place. It does nothing while the factory is being loaded.
+  // With 0 it freezes all objects, so that the cleaner leaves them as they are. Any other mode thaws them all, so that
+  // those of a loaded model can be changed in place. It does nothing while the factory is being loaded.
   void SetCleanerReplaceMode(short mode);
   // Answers how many bytes the factory and its objects take.
   unsigned long long GetContainerSize() const;

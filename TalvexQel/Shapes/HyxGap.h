@@ -3,6 +3,7 @@
 #include "HyxMathTransformation.h"
 #include "HyxTolerance.h"
 #include <algorithm>
+#include <cmath>
 
 // How far apart two points may lie that count as one.
 struct HyxGap {
@@ -16,7 +17,11 @@ struct HyxGap {
   }
 
   double Around(const HyxMathPoint& point) const { return distance + rounding * point.DistanceTo(HyxMathO); }
-  bool Joins(const HyxMathPoint& a, const HyxMathPoint& b) const { return a.DistanceTo(b) <= Around(a); }
+  // A point that is infinitely far out joins none, although rounding would allow any gap there.
+  bool Joins(const HyxMathPoint& a, const HyxMathPoint& b) const {
+    const double gap = a.DistanceTo(b);
+    return std::isfinite(gap) && gap <= Around(a);
+  }
 
   // Whether a move is known to leave a shape in place, at little cost. `point` lies on the shape, and `all` are its
   // arcs or patches. The shift is greatest at a corner of the hull.

@@ -4,6 +4,7 @@
 #include "HyxCurve.h"
 #include "HyxGuards.h"
 #include "HyxNeverDestroyed.h"
+#include "HyxQelName.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
 #include "HyxRootContainerQel.h"
@@ -116,8 +117,13 @@ public:
 private:
   void BeforeMoves() override {
     // ReadImage would make a copy explicit, which then stays.
-    if (_map->Locate(_geometry)->GetOut() != _geometry)
-      HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "ApplyTransformation");
+    if (_map->Locate(_geometry)->GetOut() == _geometry) return;
+    HyxUnicodeString name;
+    HyxQelName(_geometry, name);
+    HyxTalvexInternalError* const error = HyxTalvexInternalError::Make(
+        {HyxTalvexInternalError::InvalidMethodCall, "GeoObIntMoveInPlace"}, "ApplyTransformation");
+    error->SetNLSParameters(name);
+    error->Throw();
   }
 
   HyxIQelObject* const _geometry;

@@ -360,8 +360,19 @@ TEST_F(TransformedSets, LeaveNothingBehindWhenTheyCannotMoveInPlace) {
   HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
   Creator::GetFactoryProtectedInterface(factory)->CreatePointOnCurve(line->GetEndLimit(), line);
   const Objects before = ObjectsIn(factory);
-  EXPECT_EQ(Refusal([&] { line->ApplyTransformation(up); }), InternalError(HyxTalvexInternalError::InvalidMethodCall));
+  const HyxKept<HyxError> error = Caught([&] { line->ApplyTransformation(up); });
+  EXPECT_EQ(error->GetId(), unsigned(HyxTalvexInternalError::InvalidMethodCall));
+  EXPECT_EQ(error->GetNLSRequest(), "The geometry Line_1 cannot be moved in place.");
   EXPECT_EQ(ObjectsIn(factory), before);
+}
+
+TEST_F(TransformedSets, AreNotTakenForUnmovedWhenTheyGoInfinitelyFar) {
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  HyxSurface* const wall =
+      Creator::GetFactoryProtectedInterface(factory)->CreateTabulatedCylinder(line, HyxMathK, 0, 5);
+  Manager manager(HyxMathTransformation({}, {0, HUGE_VAL, 0}), factory, Manager::SingleDuplicate, nullptr);
+  manager.Add(wall);
+  EXPECT_EQ(Refusal([&] { manager.Run(); }), InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox));
 }
 
 // One manager makes a whole pattern. Inputs that come in later count as if they had been there from the start.
