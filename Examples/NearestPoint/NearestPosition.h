@@ -2,56 +2,112 @@
 // into a program of your own.
 //
 // Newton's method leads to a place that is nearer than all around it. To find the nearest of all, it starts at each of
-// many samples that has no nearer one beside it. Where a curve or a surface bends several times between two samples,
-// take more of them.
+// many samples that has no nearer one beside it. Each arc of a curve and each patch of a surface has some of its own,
+// however short its range of parameters is. A nearer place between two samples can still be missed, where a curve or a
+// surface bends several times between them, or beside a sharp edge within a surface. Take more samples there.
 #pragma once
 #include "HyxTalvex.h"
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
-// Starts at the parameter t of a curve, and leads to a place between low and high where the distance from the point is
-// least. There the curve runs at a right angle to the way from the point.
-inline HyxCrvParam Descend(const HyxCurve& curve, const HyxMathPoint& point, double low, double t, double high) {
+// Takes about `steps` even steps from the first border to the last, but at least two between each border and the next.
+// The samples are the middles of these steps, and the first and the last border.
+inline std::vector<double> TakeSamples(const std::vector<double>& borders, int steps) {
+  const double evenStep = (borders.back() - borders.front()) / steps;
+  std::vector<double> samples;
+  samples.reserve(steps + 2 * borders.size());
+  samples.push_back(borders.front());
+  for (size_t i = 1; i < borders.size(); ++i) {
+    const double low = borders[i - 1], high = borders[i];
+    const double count = std::max(2.0, std::round((high - low) / evenStep));
+    for (int step = 0; step < count; ++step) samples.push_back(std::lerp(low, high, (step + 0.5) / count));
+  }
+  samples.push_back(borders.back());
+  return samples;
+}
+
+// Answers the curve as one on a surface, or null if it is none. An edge curve has the shape and the parameters of one
+// of its curves, which is answered in its place.
+inline const HyxPCurve* AsCurveOnSurface(const HyxCurve& curve) {
+  HyxCrvLimits limits;
+  short orientation;
+  const HyxCurve* shape = curve.GetGeometricRep(limits, orientation);
+  return shape && shape->IsATypeOf(HyxPCurveType) ? static_cast<const HyxPCurve*>(shape) : nullptr;
+}
+
+// Between its borders, a curve may cross many patches of a surface, and bend in each. This adds borders until
+// neighbours lie on the same patch or on adjacent ones.
+inline std::vector<double> DivideByPatches(const HyxPCurve& curve, int arc, std::vector<double> borders) {
+  int patchesU, patchesV;
+  curve.GetSurface()->GetNumberOfComponent(patchesU, patchesV);
+  if (std::max(patchesU, patchesV) <= 2) return borders;   // all patches are adjacent
+
+  const auto leapsOverPatch = [&](double from, double to) {
+    HyxSurParam a, b;
+    curve.Eval(curve.CreateParam(from, arc), HyxCrvEvalCommand::EvalPoint, &a);
+    curve.Eval(curve.CreateParam(to, arc), HyxCrvEvalCommand::EvalPoint, &b);
+    return std::abs(a.GetPatchNumberU() - b.GetPatchNumberU()) > 1 ||
+           std::abs(a.GetPatchNumberV() - b.GetPatchNumberV()) > 1;
+  };
+  constexpr double shortestStep = 1e-6;   // at a seam, the patch numbers leap however short the step is
+  borders = TakeSamples(borders, 6);      // so that a curve that leaves a patch and comes back is noticed
+  for (size_t i = 1; i < borders.size();) {
+    const double from = borders[i - 1], to = borders[i];
+    if (to - from > shortestStep && leapsOverPatch(from, to)) borders.insert(borders.begin() + i, (from + to) / 2);
+    else ++i;
+  }
+  return borders;
+}
+
+// Starts at a position on an arc, and leads to one between the local parameters low and high where the distance from
+// the point is least. There the curve runs at a right angle to the way from the point.
+inline HyxCrvParam Descend(const HyxCurve& curve, const HyxMathPoint& point, double low, HyxCrvParam position,
+                           double high) {
   constexpr int mostSteps = 50;
   constexpr double shortestStep = 1e-10;
   for (int i = 0; i < mostSteps; ++i) {
     HyxMathPoint onCurve;
     HyxMathVector first, second;
-    curve.Eval(curve.CreateParam(t), HyxCrvEvalCommand::EvalUpToSecondDerivative, &onCurve, &first, &second);
+    curve.Eval(position, HyxCrvEvalCommand::EvalUpToSecondDerivative, &onCurve, &first, &second);
     const HyxMathVector way = onCurve - point;
     const double slope = way * first;   // of half the squared distance
+    const double t = position.GetLocalParam();
     if (slope > 0) high = t;
     else low = t;
 
     double next = t - slope / (first * first + way * second);
     if (!(low < next && next < high)) next = (low + high) / 2;
     if (std::abs(next - t) < shortestStep) break;
-    t = next;
+    position.SetLocalParam(next);
   }
-  return curve.CreateParam(t);
+  return position;
 }
 
 inline HyxCrvParam FindNearestPosition(const HyxCurve& curve, const HyxMathPoint& point) {
-  HyxCrvParam nearest = curve.GetStartLimit();
-  double least = HUGE_VAL;
-  const int firstArc = nearest.GetArcNumber();
-  const int lastArc = curve.GetEndLimit().GetArcNumber();
+  const HyxCrvParam start = curve.GetStartLimit(), end = curve.GetEndLimit();
+  const HyxPCurve* const onSurface = AsCurveOnSurface(curve);
   // A line on a wavy surface has many bends, but only one arc.
-  const int steps = std::max(8, 100 / (lastArc - firstArc + 1));
-  HyxCrvEvalResult samples;
-  for (int arc = firstArc; arc <= lastArc; ++arc) {   // one by one, since there may be corners between them
+  const int steps = std::max(8, 100 / (end.GetArcNumber() - start.GetArcNumber() + 1));
+  HyxCrvParam nearest = start;
+  double least = HUGE_VAL;
+  // The arcs are searched one by one, since there may be corners between them.
+  for (int arc = start.GetArcNumber(); arc <= end.GetArcNumber(); ++arc) {
     const HyxCrvLimits limits = curve.GetInternalLimits(arc);
-    curve.Eval(limits, steps + 1, HyxCrvEvalCommand::EvalPoint, samples);
-    const auto distanceAt = [&](int i) {
-      return i < 0 || i > steps ? HUGE_VAL : point.SquareDistanceTo(samples.GetPoints().GetPoint(i));
-    };
-    const auto parameterAt = [&](int i) {
-      return std::lerp(limits.GetLowParam(), limits.GetHighParam(), std::clamp(i, 0, steps) / double(steps));
-    };
+    std::vector<double> borders = {limits.GetLowLocalParam(), limits.GetHighLocalParam()};
+    if (onSurface) borders = DivideByPatches(*onSurface, arc, borders);
+    const std::vector<double> samples = TakeSamples(borders, steps);
+    std::vector<double> distances;
+    distances.reserve(samples.size());
+    for (const double t : samples)
+      distances.push_back(point.SquareDistanceTo(curve.EvalPoint(HyxCrvParam(arc, t, start))));
 
-    for (int i = 0; i <= steps; ++i) {
-      if (distanceAt(i) > distanceAt(i - 1) || distanceAt(i) > distanceAt(i + 1)) continue;
-      const HyxCrvParam found = Descend(curve, point, parameterAt(i - 1), parameterAt(i), parameterAt(i + 1));
+    const size_t last = samples.size() - 1;
+    for (size_t i = 0; i <= last; ++i) {
+      const size_t before = i == 0 ? 0 : i - 1, behind = std::min(i + 1, last);
+      if (distances[i] > distances[before] || distances[i] > distances[behind]) continue;
+      const HyxCrvParam found =
+          Descend(curve, point, samples[before], HyxCrvParam(arc, samples[i], start), samples[behind]);
       const double distance = point.SquareDistanceTo(curve.EvalPoint(found));
       if (distance < least) {
         least = distance;
@@ -73,6 +129,17 @@ private:
   const HyxSurface& _surface;
 };
 
+// Answers the ends of a range of parameters, and the knots between them: there one patch ends and the next begins.
+inline std::vector<double> FindBorders(const HyxKnotVector* knots, const HyxMathInterval& range) {
+  std::vector<double> borders = {range.GetLow()};
+  if (knots) {
+    for (const double knot : knots->Knots())
+      if (range.GetLow() < knot && knot < range.GetHigh()) borders.push_back(knot);
+  }
+  borders.push_back(range.GetHigh());
+  return borders;
+}
+
 inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathPoint& point) {
   const LockedSurface lock(surface);
   const HyxMathFunctionXY *x, *y, *z;
@@ -82,30 +149,35 @@ inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathP
   HyxEquationDistancePtSur squaredDistance(newest.get(), x, y, z, tolerance);
   squaredDistance.SetPoint(point);
 
-  // A step for each patch, but some at least: a whole torus has only one patch.
-  int stepsU, stepsV;
-  surface.GetNumberOfComponent(stepsU, stepsV);
-  stepsU = std::max(stepsU, 12);
-  stepsV = std::max(stepsV, 12);
-  HyxSurEvalResult samples;
-  surface.EvalMultiple(surface.GetLimits(), stepsU + 1, stepsV + 1, HyxSurEvalCommand(), samples);
-  const auto distanceAt = [&](int i, int j) {
-    const bool isOutside = i < 0 || i > stepsU || j < 0 || j > stepsV;
-    return isOutside ? HUGE_VAL : point.DistanceTo(samples.GetPoints().GetPoint(i, j));
-  };
-
   const HyxSurParam low = surface.GetStartLimit(), high = surface.GetEndLimit();
   const HyxMathInterval rangeU(low.GetParamU(), high.GetParamU()), rangeV(low.GetParamV(), high.GetParamV());
+  constexpr int steps = 11;                       // at least, since a whole torus has only one patch
+  std::vector<HyxParamData> samplesU, samplesV;   // with their patches, which makes the evaluation faster
+  for (const double u : TakeSamples(FindBorders(surface.GetKnotVectorU(), rangeU), steps))
+    samplesU.push_back(surface.CreateParam(u, rangeV.GetLow()).GetParamDataU());
+  for (const double v : TakeSamples(FindBorders(surface.GetKnotVectorV(), rangeV), steps))
+    samplesV.push_back(surface.CreateParam(rangeU.GetLow(), v).GetParamDataV());
+
+  const int countU = static_cast<int>(samplesU.size()), countV = static_cast<int>(samplesV.size());
+  const auto sampleAt = [&](int i, int j) { return HyxSurParam(samplesU[i], samplesV[j], low.GetReference()); };
+  std::vector<double> distances;
+  for (int i = 0; i < countU; ++i)
+    for (int j = 0; j < countV; ++j) distances.push_back(point.DistanceTo(surface.EvalPoint(sampleAt(i, j))));
+  const auto distanceAt = [&](int i, int j) {
+    const bool isOutside = i < 0 || i >= countU || j < 0 || j >= countV;
+    return isOutside ? HUGE_VAL : distances[i * countV + j];
+  };
+
   HyxSurParam nearest = low;
   double least = HUGE_VAL;
-  for (int i = 0; i <= stepsU; ++i) {
-    for (int j = 0; j <= stepsV; ++j) {
+  for (int i = 0; i < countU; ++i) {
+    for (int j = 0; j < countV; ++j) {
       const double besides =
           std::min({distanceAt(i - 1, j), distanceAt(i + 1, j), distanceAt(i, j - 1), distanceAt(i, j + 1)});
       // At a pole many samples are one point. Rounding must not choose among them.
       if (distanceAt(i, j) > besides + tolerance.Resolution()) continue;
-      double u = std::lerp(rangeU.GetLow(), rangeU.GetHigh(), double(i) / stepsU);
-      double v = std::lerp(rangeV.GetLow(), rangeV.GetHigh(), double(j) / stepsV);
+      double u, v;
+      sampleAt(i, j).GetParams(u, v);
       // Where it doesn't reach the minimum, it still leaves the best position that it met.
       squaredDistance.MinimizeNewton(u, v, rangeU, rangeV, tolerance, newest.get());
       const double distance = squaredDistance.Eval(u, v);

@@ -15,6 +15,14 @@ protected:
     return {x, y, along(_random)};
   }
 
+  // A sheet with two steep waves, whose patches are short in u but not in space.
+  HyxSurface* MakeSheet() {
+    Nurbs sheet{.u = {3, {0, 48.5, 49, 49.5, 50, 50.5, 51, 100}, {4, 1, 1, 1, 1, 1, 1, 4}}, .v = {1, {0, 10}, {2, 2}}};
+    for (int i = 0; i < 10; ++i)
+      for (const double y : {-5, 5}) sheet.points.push_back({2.0 * i - 9, y, i == 4 || i == 6 ? 8.0 : 0.0});
+    return sheet.MakeSurface(creator);
+  }
+
   HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
 
 private:
@@ -25,11 +33,15 @@ TEST_F(NearestPosition, OfACurveIsNoFartherThanAnySample) {
   const HyxMathPoint zigzag[] = {{0, 0, 0}, {9, 1, 0}, {0, 2, 0}, {1, 9, 0}, {2, 0, 0}};
   const double knots[] = {0, 10, 11, 12, 30};
   HyxSurface* const torus = creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 2, 0, Hyx2PI);
+  HyxSurface* const sheet = MakeSheet();
+  HyxCurve* const line = creator.CreatePLine(sheet->CreateParam(0, 2), sheet->CreateParam(100, 8), sheet);
   const std::pair<const char*, HyxCurve*> curves[] = {
       {"corners", creator.CreateNurbsCurve({0, 5, knots, 0}, 0, {5, zigzag}, nullptr, HyxParameterizationKept)},
       {"periodic", Loop.MakeCurve(creator)},
       {"circle", creator.CreateCircle(5)},
       {"winding line", creator.CreatePLine(torus->CreateParam(0, 0), torus->CreateParam(30, 120), torus)},
+      {"line over short patches", line},
+      {"edge over short patches", creator.CreateSimCurve(line)},
   };
   for (const auto& [name, curve] : curves) {
     SCOPED_TRACE(name);
@@ -51,6 +63,7 @@ TEST_F(NearestPosition, OfASurfaceIsNoFartherThanAnySample) {
       {"sphere", creator.CreateSphere(HyxMathOIJK, 5, 0, Hyx2PI, -HyxPIBY2, HyxPIBY2)},
       {"tip", creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, Hyx2PI)},
       {"tube", Tube.MakeSurface(creator)},
+      {"short patches", MakeSheet()},
   };
   constexpr int count = 80;   // of samples in each direction
   for (const auto& [name, surface] : surfaces) {
