@@ -29,6 +29,9 @@ public:
   void SetHyxQelObjectConvertAdapter(std::unique_ptr<HyxQelObjectConvertAdapter>);
   void AddObjectToConvert(HyxIQelObject*);   // does nothing without an adapter
 
+  // Raises the error of an object that is too large for the target, once it is moved. The transformation may be null.
+  [[noreturn]] static void RaiseTooLarge(const HyxGeometry&, const HyxMathTransformation*, double targetSize);
+
   // Gives another manager the way back: for each image of this one, the input that it came from.
   void FillCloneWithReverseAssoc(HyxCloneManager* other);
 

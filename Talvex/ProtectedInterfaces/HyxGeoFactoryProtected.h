@@ -761,6 +761,10 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   virtual double GetResolution(HyxResolutionType = HyxResolutionC0) const = 0;
   // Sets the model size, and also sets the resolution to 1e-9 times that size. A new factory has a ratio of 1e-8, so
   // this changes the resolution even when the size stays. It raises what SetModelSizeAndResolution raises.
+  //
+  // With that resolution the model may belong to another category of scales than the session
+  // (HyxQelSessionTolerances.h). It can then be saved, but such a session doesn't load it: a standard one loads sizes
+  // from 1e5 up to, but not including, 1e7. SetModelSizeAndResolution(size, true, 0) keeps the resolution.
   virtual void SetModelSize(const double& size) = 0;
   // Sets the model size. The resolution stays with `useCurrentResolution`, and becomes size * factor without. A size
   // that is not finite and above 0 raises HyxTalvexInputError::InvalidInputValueLargerThanR. A resolution outside 1e-9

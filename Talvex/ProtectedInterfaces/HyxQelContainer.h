@@ -234,7 +234,8 @@ class HyxQelContainer : public HyxQelObject {
 
   // Gives the factory another model size, with the resolution that goes with it, and lets every geometry fit itself to
   // the new infinite value (ReframeDesignLimits). A standard session accepts only the sizes 1e5 and 1e6; for the others
-  // see HyxQelSessionTolerances.h. Any other size is fatal, and so is a call without shared data.
+  // see HyxQelSessionTolerances.h. Any other size is fatal, and so is a call without shared data. A smaller size cuts
+  // off what reaches farther than an unlimited line, also what has limits of its own.
   void AdaptScale(const double& modelSize);
   // Lets every geometry fit itself to the factory's infinite value, which was another one before.
   void ReframeObjects(double formerInfinite);

@@ -51,6 +51,11 @@ public:
   // its place where others are defined on it, so it must be of the same kind: a surface, a curve, a p-curve, an edge
   // curve, a point. It is not taken for an object that has been copied already. An object that is null, removed or no
   // object of a factory raises, and so does one too large for the target, or of a model with another unit.
+  //
+  // Into a smaller model, what lies within the model size of its source must lie within that of the target. What
+  // reaches beyond that of its source may be unlimited, so it need only touch the target's. The run then gives
+  // unlimited geometry the length that it has in the target. All else keeps its length, or raises when the target can't
+  // hold it.
   virtual void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr);
   // Answers the image of an object: null for one that isn't in the set, for one that is its own image but isn't in the
   // factory of the manager, and where the image has been removed. Before Run, each object still is its own image.

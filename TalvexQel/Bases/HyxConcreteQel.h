@@ -218,6 +218,8 @@ protected:
   virtual unsigned GetEndsOfModel(double /*infinite*/) const { return 0; }
   // Moves the given ends to the maximal ones, and with them every end that only rounding keeps from there.
   virtual void MoveToMaximalEnds(unsigned /*ends*/) {}
+  // At which ends this image stops before its source does, as bits of End. The movement is null for a plain copy.
+  virtual unsigned GetLostEnds(const HyxConcreteQel& /*source*/, const HyxMovement*) const { return 0; }
 
   // What can be wrong with a definition although each change was checked: a support has changed, or the model was
   // loaded. A kind reports it here, with ReportDefect or ReportGap, each anomaly once.
@@ -255,6 +257,7 @@ private:
   template <class ImageOf> Draft DraftImage(HyxCloneManager&, ImageOf) const;
   HyxMovement MovementBy(HyxTransfoManager&) const;
   void FitToSupports(unsigned endsOfModel);
+  void CheckWhole(const HyxConcreteQel& image, unsigned endsOfModel, const HyxMovement*) const;
   bool IsConfused(const HyxMovement&, const HyxConcreteQel& other) const;
 
   // The origin and all that is defined on it, each once and before its supports; subscribers come in their order.

@@ -3,6 +3,7 @@
 #include "HyxCloneManager.h"
 #include "HyxCompareContext.h"
 #include "HyxConcreteQel.h"
+#include "HyxExtCloneManager.h"
 #include "HyxGuards.h"
 #include "HyxMemoryReserve.h"
 #include "HyxMovement.h"
@@ -88,8 +89,11 @@ HyxConcreteQel::Draft HyxConcreteQel::DraftImage(HyxCloneManager& manager, Image
 
 HyxIQelObject* HyxConcreteQel::Clone(HyxCloneManager& manager) const {
   Draft copy = DraftImage(manager, [&](size_t link) { return manager.ComputeImage(ReadLinks()[link].support); });
-  if (copy->GetInfinite() != GetInfinite()) copy->FitToSupports(GetEndsOfModel(GetInfinite()));
+  const bool isForOtherModel = copy->GetInfinite() != GetInfinite();
+  const unsigned endsOfModel = isForOtherModel ? GetEndsOfModel(GetInfinite()) : 0;
+  if (isForOtherModel) copy->FitToSupports(endsOfModel);
   copy->EndDefinition();
+  CheckWhole(*copy, endsOfModel, nullptr);
   return copy.File();
 }
 
@@ -102,8 +106,10 @@ HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
   } else {
     Draft draft = DraftImage(manager, [&](size_t link) { return movement.GetSupport(link).image; });
     draft->MoveValues(movement);
-    draft->FitToSupports(movement.MapEnds(GetEndsOfModel(GetInfinite())));
+    const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
+    draft->FitToSupports(endsOfModel);
     draft->EndDefinition();
+    CheckWhole(*draft, endsOfModel, &movement);
     image = draft.File();
   }
   movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
@@ -190,6 +196,22 @@ void HyxConcreteQel::FitToSupports(unsigned endsOfModel) {
   if (ReachesThroughModel()) FitToModel();
   Follow(Change::SupportReframed);
   MoveToMaximalEnds(endsOfModel);
+}
+
+// An image that has less room than its source may end with the model only where the source does. One that is unlimited
+// may have its origin so far out that it doesn't reach the smaller model at all.
+void HyxConcreteQel::CheckWhole(const HyxConcreteQel& image, unsigned endsOfModel, const HyxMovement* movement) const {
+  const double room = (movement ? movement->GetRatio() : 1) * GetInfinite();
+  if (image.GetInfinite() >= (1 - HyxTolerance::RelativeEpsilon()) * room) return;
+  const double size = image.GetModelSize();
+  const auto isInModel = [&](const HyxConcreteQel& object) {
+    const HyxMathBox box = static_cast<const HyxGeometry*>(object.GetEmbeddedInterface())->GetBoundingBox();
+    return HyxMathBox(-size, size, -size, size, -size, size).IsIntersecting(box);
+  };
+  const bool isOutside = !movement && endsOfModel && isInModel(*this) && !isInModel(image);
+  if (!isOutside && !(image.GetLostEnds(*this, movement) & ~endsOfModel)) return;
+  HyxExtCloneManager::RaiseTooLarge(*static_cast<const HyxGeometry*>(GetEmbeddedInterface()),
+                                    movement && movement->IsAffine() ? &movement->GetAffine() : nullptr, size);
 }
 
 // Each pair of objects is looked at once, and no stack grows with a chain of supports.

@@ -175,6 +175,7 @@ private:
   void MoveValues(HyxMovement&) final;
   unsigned GetEndsOfModel(double infinite) const final;
   void MoveToMaximalEnds(unsigned ends) final;
+  unsigned GetLostEnds(const HyxConcreteQel& source, const HyxMovement*) const final;
   void DumpLimits(HyxQelOutput&) const override;
   const HyxCrvParamReference* MakeKnotsReference() const;
   static const HyxCurveShape& ShapeInSpace(const HyxCurveQel& curve) { return curve.GetShape(); }

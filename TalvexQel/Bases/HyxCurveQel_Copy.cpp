@@ -77,13 +77,19 @@ HyxShapeMove HyxCurveQel::GetShapeMove(const HyxMovement& movement) const { retu
 // An end that was given stays on its arc.
 void HyxCurveQel::MoveValues(HyxMovement& movement) {
   const HyxMathTransformation1D map = MoveDefinition(movement);
-  _limits = HyxRange{map.Apply(_limits.low), map.Apply(_limits.high)}.Ordered();
+  _limits = HyxImageOf(_limits, map);
   if (map.b != 0 || map.a < 0) ForgetGivenEnds();
   if (HyxEnds* const ends = GetGivenEnds()) {
     ends->low.local *= map.a;
     ends->high.local *= map.a;
   }
   movement.SetOwnMap(map);
+}
+
+unsigned HyxCurveQel::GetLostEnds(const HyxConcreteQel& source, const HyxMovement* movement) const {
+  HyxRange whole = static_cast<const HyxCurveQel&>(source).GetRange();
+  if (movement) whole = HyxImageOf(whole, std::get<HyxMathTransformation1D>(movement->GetOwnMap()));
+  return LostEndsOf(GetRange(), whole, LowU, HighU);
 }
 
 HyxMathTransformation1D HyxCurveQel::MoveDefinition(const HyxMovement&) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxArcs.h"
 #include "HyxMathTransformation.h"
 #include "HyxParamData.h"
 #include "HyxQelnull.h"
@@ -11,6 +12,11 @@ class HyxGeometry;
 class HyxGeometryQel;
 class HyxSurface;
 class HyxTransfoManager;
+
+// The range between the images of the two ends.
+inline HyxRange HyxImageOf(const HyxRange& range, const HyxMathTransformation1D& map) {
+  return HyxRange{map.Apply(range.low), map.Apply(range.high)}.Ordered();
+}
 
 // How a geometry is moved to its image: by a transformation of space, and by what becomes of the geometries that it is
 // defined on.
@@ -69,6 +75,7 @@ public:
   // it here, and whoever is defined on the geometry then asks the manager for it.
   using OwnMap = std::variant<std::monostate, HyxMathTransformation1D, HyxMathTransformation2D>;
   void SetOwnMap(const OwnMap& map) { _ownMap = map; }
+  const OwnMap& GetOwnMap() const { return _ownMap; }
   void TellManager(HyxGeometry* source) const;
   // Answers which ends of the image's limits stand for the given ones of the moved geometry, as bits of
   // HyxConcreteQel::End. Where a support was turned round, low ends become high ones.

@@ -110,6 +110,11 @@ HyxRange HyxParametricQel::WithMaximalEnds(const HyxRange& limits, const HyxRang
   return {moved(limits.low, maximal.low, isLowMaximal), moved(limits.high, maximal.high, isHighMaximal)};
 }
 
+unsigned HyxParametricQel::LostEndsOf(const HyxRange& range, const HyxRange& whole, End low, End high) const {
+  const HyxRange seen = range.Widened(GetResolution());
+  return (whole.low < seen.low ? unsigned(low) : 0) | (whole.high > seen.high ? unsigned(high) : 0);
+}
+
 HyxRange HyxParametricQel::CheckedLengths(const HyxRange& lengths, const HyxRange& maximal) const {
   const HyxRange within = Clamped(lengths, maximal, "Length");
   HyxCheckOrdered("Start length", lengths.low, "End length", lengths.high);

@@ -170,6 +170,7 @@ private:
   void MoveValues(HyxMovement&) final;
   void StoreLimits(HyxStoredValues&) final;   // with the orientation
   unsigned GetEndsOfModel(double infinite) const final;
+  unsigned GetLostEnds(const HyxConcreteQel& source, const HyxMovement*) const final;
   void DumpLimits(HyxQelOutput&) const override;
   void CheckPatch(int i, int j) const;
   HyxSurLimits LimitsOnPatch(const HyxUV<HyxRange>&, int i, int j) const;   // empty off that patch

@@ -37,6 +37,13 @@ void HyxSurfaceQel::MoveValues(HyxMovement& movement) {
   movement.SetOwnMap(map);
 }
 
+unsigned HyxSurfaceQel::GetLostEnds(const HyxConcreteQel& source, const HyxMovement* movement) const {
+  HyxUV<HyxRange> whole = static_cast<const HyxSurfaceQel&>(source).GetRanges();
+  if (movement) whole = RangesAround(std::get<HyxMathTransformation2D>(movement->GetOwnMap()), whole);
+  const HyxUV<HyxRange> ranges = GetRanges();
+  return LostEndsOf(ranges.u, whole.u, LowU, HighU) | LostEndsOf(ranges.v, whole.v, LowV, HighV);
+}
+
 bool HyxSurfaceQel::CanFollow(const HyxMovement& movement) const { return movement.IsSimilitude(); }
 
 HyxGeometry* HyxSurfaceQel::CreateImageOver(HyxTransfoManager& manager) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxCurveAsShape.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 #include "HyxSurfaceQel.h"
 
@@ -8,11 +9,6 @@
 inline HyxRange HyxInProportion(const HyxRange& range, const HyxRange& from, const HyxRange& to) {
   const auto image = [&](double x) { return x == from.high ? to.high : to.At(from.RatioOf(x)); };
   return from == to ? range : HyxRange{image(range.low), image(range.high)};
-}
-
-// The range between the images of the two ends.
-inline HyxRange HyxImageOf(const HyxRange& range, const HyxMathTransformation1D& map) {
-  return HyxRange{map.Apply(range.low), map.Apply(range.high)}.Ordered();
 }
 
 // Base of the surfaces that are made of curves in u, and of a line or a circle in v through each of their points. There

@@ -48,11 +48,15 @@ HyxPCurve* HyxLineQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& 
   return ProjectLine(_shape, plane, map);
 }
 
-// The line may be longer than that on one side, for its end (Define).
+// The line may be longer than that on one side, for its end (Define). When the model has become smaller, the origin may
+// lie too far out: the line then runs from there through the model.
 void HyxLineQel::FitToModel() {
   const double extent = GetUnboundedRange().high;
   const double leastLength = _shape.range.high > -_shape.range.low ? _shape.range.high : 0;
   _shape.range = {-extent, std::max(extent, leastLength)};
+  if (IsInReach(_shape.origin)) return;
+  const double wayToModel = (HyxMathO - _shape.origin) * _shape.direction;
+  _shape.range = _shape.range.Union({wayToModel - extent, wayToModel + extent});
 }
 
 // Under any affine map a line stays one, and its lengths grow by one factor. An origin that comes to lie too far out

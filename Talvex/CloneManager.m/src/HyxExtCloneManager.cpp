@@ -23,6 +23,8 @@ HyxMathBox Moved(const HyxMathBox& box, const HyxMathTransformation& transformat
   return moved;
 }
 
+HyxUnicodeString TextOf(double size) { return HyxUnicodeString::Format("%.0f", size); }
+
 double Reach(const HyxMathBox& box) {
   return std::max({0.0, std::abs(box.Low.x), std::abs(box.Low.y), std::abs(box.Low.z), std::abs(box.High.x),
                    std::abs(box.High.y), std::abs(box.High.z)});
@@ -62,12 +64,10 @@ void CheckModelSize(HyxGeometry& geometry, const HyxMathTransformation* transfor
   if (box.IsEmpty()) return;
   const bool isInSource = ModelBox(sourceSize).IsContaining(box);
   if (transformation) box = Moved(box, *transformation);
-
-  const auto text = [](double size) { return HyxUnicodeString::Format("%.0f", size); };
   if (isInSource && mustFitWhole && !ModelBox(targetSize).IsContaining(box))
-    HyxGeoObInError::Raise("GeoObInIncompatibleModelSize_ERR_1011", text(Reach(box)), text(targetSize));
+    HyxExtCloneManager::RaiseTooLarge(geometry, transformation, targetSize);
   if (!isInSource && !ModelBox(targetSize).IsIntersecting(box))
-    HyxGeoObInError::Raise("GeoObInIncompatibleModelSize_ERR_1013", text(targetSize));
+    HyxGeoObInError::Raise("GeoObInIncompatibleModelSize_ERR_1013", TextOf(targetSize));
 }
 
 }
@@ -131,6 +131,13 @@ void HyxExtCloneManager::TestInterFactoryCompatibity(int isFirst, HyxGeoFactory*
   if (object->IsATypeOf(HyxGeometryType))
     CheckModelSize(static_cast<HyxGeometry&>(*object), isIdentity ? nullptr : transformation, from.GetModelSize(),
                    to.GetModelSize(), /*mustFitWhole=*/compatibility == HyxQelTolerancesSmallerModel);
+}
+
+void HyxExtCloneManager::RaiseTooLarge(const HyxGeometry& object, const HyxMathTransformation* transformation,
+                                       double targetSize) {
+  const HyxMathBox box = object.GetBoundingBox();
+  HyxGeoObInError::Raise("GeoObInIncompatibleModelSize_ERR_1011",
+                         TextOf(Reach(transformation ? Moved(box, *transformation) : box)), TextOf(targetSize));
 }
 
 void HyxExtCloneManager::SetHyxQelObjectConvertAdapter(std::unique_ptr<HyxQelObjectConvertAdapter> adapter) {

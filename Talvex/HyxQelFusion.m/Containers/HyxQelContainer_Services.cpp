@@ -27,6 +27,29 @@ constexpr unsigned edgeDomainType = 0x8110004;
 // AdaptScale gives a model of the standard size the standard resolution, 1e-3, which takes a factor of its own.
 constexpr double standardModelSize = 1e5;
 constexpr double standardResolutionFactor = 1e-8;
+// One of these belongs to each category of scales, and two to the standard one.
+constexpr double adaptableSizes[] = {1e4, standardModelSize, 1e6, 1e8};
+
+double ResolutionFactorOf(double modelSize, double epsilon) {
+  const bool isStandard = std::abs(modelSize - standardModelSize) < epsilon;
+  return isStandard ? standardResolutionFactor : SharedData::UsualResolutionFactor;
+}
+
+bool IsAdaptable(double modelSize, double epsilon) {
+  const double resolution = modelSize * ResolutionFactorOf(modelSize, epsilon);
+  return IsHyxQelScaleCategoryAllowed(HyxTolerance::GetScaleCategoryFromResolution(resolution)) >= HyxQelScaleAllowed;
+}
+
+[[noreturn]] void RaiseNotAdaptable(double epsilon) {
+  HyxUnicodeString text = "HyxQelnull: this session accepts the model sizes";
+  const char* separator = " ";
+  for (const double size : adaptableSizes) {
+    if (!IsAdaptable(size, epsilon)) continue;
+    text += HyxUnicodeString::Format("%s%.0f", separator, size);
+    separator = ", ";
+  }
+  HyxFatalError::Stop(text.CastToCharPtr());
+}
 
 template <class T> void SetAttached(HyxQelContainer& container, T* SharedData::*field, T* value) {
   SharedData* const shared = container.GetSharedData();
@@ -192,14 +215,11 @@ bool HyxQelContainer::HasQelGlobalAddRef() const { return _shared && _shared->_G
 void HyxQelContainer::AdaptScale(const double& modelSize) {
   SharedData& shared = RequireSharedData();
   const double epsilon = shared.GetTolerance().AbsoluteEpsilon();
-  const bool isStandardSize = std::abs(modelSize - standardModelSize) < epsilon;
-  const double factor = isStandardSize ? standardResolutionFactor : SharedData::UsualResolutionFactor;
-  const HyxQelScaleCategory category = HyxTolerance::GetScaleCategoryFromResolution(modelSize * factor);
-  if (IsHyxQelScaleCategoryAllowed(category) < HyxQelScaleAllowed) HyxQelnull();
+  if (!IsAdaptable(modelSize, epsilon)) RaiseNotAdaptable(epsilon);
 
   const HyxQelModelSizes former = shared;
   if (std::abs(modelSize - shared._ModelSize) >= epsilon)
-    shared.SetModelSizeAndResolution(modelSize, /*useCurrentResolution*/ false, factor);
+    shared.SetModelSizeAndResolution(modelSize, /*useCurrentResolution*/ false, ResolutionFactorOf(modelSize, epsilon));
   if (std::abs(shared._Infinite - former._Infinite) <= epsilon) return;
   try {
     ReframeObjects(former._Infinite);

@@ -154,6 +154,8 @@ TEST(ContainerServices, AdaptScaleReframesEveryGeometryWhenTheInfiniteChanges) {
   }
   // A standard session refuses the size of a small model.
   EXPECT_EQ(ErrorOf([&] { model.container->AdaptScale(1e4); }), "HyxFatalError");
+  EXPECT_EQ(MessageOf([&] { model.container->AdaptScale(1e4); }),
+            "HyxQelnull: this session accepts the model sizes 100000, 1000000");
   EXPECT_EQ(model.factory->GetModelSize(), 1e5);
 }
 

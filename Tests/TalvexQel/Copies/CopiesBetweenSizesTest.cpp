@@ -1,6 +1,10 @@
 // Copies from a model of one size into one of another.
 #include "HyxExtCloneManager.h"
 #include "TalvexQel/Client.h"
+#include "TalvexQel/Kinds.h"
+#include <array>
+#include <functional>
+#include <optional>
 
 namespace {
 
@@ -64,6 +68,103 @@ TEST(CopiesBetweenSizes, OfAnUnlimitedLineReachThroughALargerModel) {
   EXPECT_EQ(image->GetEndLimit().GetParam(), larger->CreateLine(HyxMathO, HyxMathI)->GetEndLimit().GetParam());
   EXPECT_EQ(image->EvalPoint(image->GetStartLimit()).y, 300);
   for (HyxGeoFactory* const each : {factory, larger}) HyxCloseQelContainer(each);
+}
+
+// Each begins at the origin and reaches along x, up to the given end or, without one, as far as the model does.
+TEST(CopiesBetweenSizes, KeepTheEndsThatAreNotOfTheModelOrAreRefused) {
+  const std::optional<double> unlimited;
+  const auto trim = [](auto* surface, const std::optional<double>& end) {
+    const double high = end ? *end : surface->GetMaxLimits().GetEndParam().GetParamU();
+    surface->SetLimits({surface->CreateParam(0, 0), surface->CreateParam(high, 5), HyxVerificationOn});
+    return surface;
+  };
+  using Make = std::function<HyxGeometry*(Creator&, const std::optional<double>&)>;
+  const std::pair<const char*, Make> kinds[] = {
+      {"line",
+       [](Creator& creator, const std::optional<double>& end) {
+         HyxLine* const line = creator.CreateLine(HyxMathO, HyxMathI);
+         line->SetLimits(
+             {line->CreateParam(0), end ? line->CreateParam(*end) : line->GetEndLimit(), HyxVerificationOn});
+         return line;
+       }},
+      {"plane", [&](Creator& creator, const auto& end) { return trim(creator.CreatePlane(), end); }},
+      {"extrusion of an unlimited line",
+       [&](Creator& creator, const auto& end) {
+         return trim(creator.CreateTabulatedCylinder(creator.CreateLine(HyxMathO, HyxMathI), HyxMathJ, 0, 5), end);
+       }},
+      {"offset of an unlimited plane",
+       [&](Creator& creator, const auto& end) {
+         return trim(creator.CreateOffsetSurface(1, creator.CreatePlane()), end);
+       }},
+  };
+  HyxGeoFactory* const large = NewFactory({1e6, 1e-3});
+  HyxGeoFactory* const usual = NewFactory({1e5, 1e-3});
+  const auto reachOf = [](const HyxIQelObject* object) {
+    return static_cast<const HyxGeometry*>(object)->GetBoundingBox().High.x;
+  };
+  for (const auto& [name, make] : kinds) {
+    const double reachOfModel = reachOf(make(*Creator::GetFactoryProtectedInterface(usual), unlimited));
+    for (const std::optional<double> end : {unlimited, std::optional(3e6), std::optional(6e6)}) {
+      SCOPED_TRACE(name + (end ? " up to " + std::to_string(*end) : std::string(", unlimited")));
+      HyxGeometry* const source = make(*Creator::GetFactoryProtectedInterface(large), end);
+      const bool isCopied = end != 6e6;
+      HyxCloneManager copying(usual, HyxCloneAll, nullptr);
+      copying.Add(source);
+      EXPECT_EQ(MessageIdOf([&] { copying.Run(); }), isCopied ? "none" : "GeoObInIncompatibleModelSize_ERR_1011");
+      if (isCopied) { EXPECT_NEAR(reachOf(copying.ReadImage(source)), end.value_or(reachOfModel), 1e-3); }
+
+      HyxTransfoManager moving({{}, {0, 0, 1}}, usual, HyxTransfoManager::FullDuplicate, nullptr);
+      moving.Add(source);
+      if (ErrorOf([&] { moving.Run(); }) == "none") {
+        EXPECT_NEAR(reachOf(moving.ReadImage(source)), end.value_or(reachOfModel), 1e-3);
+      }
+    }
+  }
+  for (HyxGeoFactory* const each : {large, usual}) HyxCloseQelContainer(each);
+}
+
+TEST(CopiesBetweenSizes, OfAllKindsHaveTheLimitsOfNewOnes) {
+  HyxGeoFactory* const large = NewFactory({1e6, 1e-3});
+  HyxGeoFactory* const usual = NewFactory({1e5, 1e-3});
+  const auto boundsOf = [](const auto& geometry) {
+    std::array<double, 4> bounds{};
+    if constexpr (requires { geometry.GetLimits().GetLowParam(); })
+      geometry.GetLimits().GetExtremities(bounds[0], bounds[1]);
+    else geometry.GetLimits().GetExtremities(bounds[0], bounds[1], bounds[2], bounds[3]);
+    return bounds;
+  };
+  const auto expectAsNew = [&](const auto& kind) {
+    SCOPED_TRACE(kind.name);
+    auto* const source = kind.make(*Creator::GetFactoryProtectedInterface(large));
+    const auto expected = boundsOf(*kind.make(*Creator::GetFactoryProtectedInterface(usual)));
+    HyxCloneManager manager(usual, HyxCloneAll, nullptr);
+    manager.Add(source);
+    ASSERT_EQ(MessageIdOf([&] { manager.Run(); }), "none");
+    const auto bounds = boundsOf(*static_cast<decltype(source)>(manager.ReadImage(source)));
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(bounds[i], expected[i], 1e-9 * (1 + std::abs(expected[i])));
+  };
+  for (const CurveKind& kind : CurveKinds()) expectAsNew(kind);
+  for (const SurfaceKind& kind : SurfaceKinds()) expectAsNew(kind);
+  for (HyxGeoFactory* const each : {large, usual}) HyxCloseQelContainer(each);
+}
+
+// Its origin may lie farther out than the copy of an unlimited line or plane reaches.
+TEST(CopiesBetweenSizes, OfUnlimitedGeometryRunThroughTheTargetOrAreRefused) {
+  HyxGeoFactory* const large = NewFactory({1e6, 1e-3});
+  HyxGeoFactory* const usual = NewFactory({1e5, 1e-3});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(large);
+  const HyxMathPoint origin(5e6, 0, 0);
+  HyxLine* const line = creator.CreateLine(origin, HyxMathI);
+  HyxPlane* const plane = creator.CreatePlane({origin, HyxMathI, HyxMathJ});
+  HyxCloneManager manager(usual, HyxCloneAll, nullptr);
+  manager.Add(line);
+  manager.Run();
+  HyxCrvParam position;
+  EXPECT_EQ(static_cast<HyxLine*>(manager.ReadImage(line))->GetParam({-5e5, 0, 0}, position), HyxCurve::HyxOneSolution);
+  EXPECT_EQ(position.GetParam(), -5.5e6);   // as on the source, so that what is defined on it stays in place
+  manager.Add(plane);
+  EXPECT_EQ(MessageIdOf([&] { manager.Run(); }), "GeoObInIncompatibleModelSize_ERR_1011");
+  for (HyxGeoFactory* const each : {large, usual}) HyxCloseQelContainer(each);
 }
 
 }
