@@ -19,7 +19,7 @@ class HyxGMErrorInfo {
   virtual void Write(HyxQelStream&);
   virtual void Read(HyxQelStream&);   // into a new record
   // Compares this record, the reference, with the one of a replay. Answers 0 when they agree; otherwise it says on the
-  // output what differs, and answers 1.
+  // output what differs, and answers 1. A reference without a message id agrees with any.
   virtual int MapErrorInfo(HyxGMErrorInfo* result, HyxQelOutput&);
   virtual void Dump(HyxQelOutput&);
 

@@ -60,14 +60,17 @@ int HyxGMErrorInfo::MapErrorInfo(HyxGMErrorInfo* result, HyxQelOutput& output) {
     return fail();
   }
 
+  // An error that had no message of its own when it was recorded may have got one since.
+  const bool hadMessage = _messageId.GetLengthInChar() > 0;
   const struct {
     const char* name;
     const HyxUnicodeString &reference, &result;
-  } texts[] = {{"ClassName", _className, result->_className},
-               {"MsgCatalog", _catalog, result->_catalog},
-               {"MsgId", _messageId, result->_messageId}};
-  for (const auto& [name, ofReference, ofResult] : texts) {
-    if (ofReference == ofResult) continue;
+    bool counts;
+  } texts[] = {{"ClassName", _className, result->_className, true},
+               {"MsgCatalog", _catalog, result->_catalog, hadMessage},
+               {"MsgId", _messageId, result->_messageId, hadMessage}};
+  for (const auto& [name, ofReference, ofResult, counts] : texts) {
+    if (!counts || ofReference == ofResult) continue;
     output << "ErrorMapping failed : " << name << " not mapped : RefError" << name << " = "
            << HyxTextForMessage(ofReference.CastToCharPtr()) << " | ResError" << name << " = "
            << HyxTextForMessage(ofResult.CastToCharPtr());

@@ -102,6 +102,11 @@ TEST(ErrorRecord, TellsTheFirstDifferenceFromThatOfAReplay) {
     EXPECT_EQ(reference.MapErrorInfo(&result, output), *difference != 0);
     EXPECT_EQ(text.str(), *difference ? std::string("ErrorMapping failed : ") + difference : "");
   }
+
+  // An earlier release may have had no message for the error.
+  HyxGMErrorInfo older = record(new HyxError(2u));
+  HyxQelOutput silent(nullptr);
+  EXPECT_EQ(older.MapErrorInfo(&reference, silent), 0);
 }
 
 TEST(CheckDiagnostic, OnlyGrows) {
