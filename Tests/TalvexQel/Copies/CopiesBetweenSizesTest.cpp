@@ -115,9 +115,11 @@ TEST(CopiesBetweenSizes, KeepTheEndsThatAreNotOfTheModelOrAreRefused) {
 
       HyxTransfoManager moving({{}, {0, 0, 1}}, usual, HyxTransfoManager::FullDuplicate, nullptr);
       moving.Add(source);
-      if (ErrorOf([&] { moving.Run(); }) == "none") {
-        EXPECT_NEAR(reachOf(moving.ReadImage(source)), end.value_or(reachOfModel), 1e-3);
-      }
+      const bool isMoved = ErrorOf([&] { moving.Run(); }) == "none";
+      // A move also refuses a line whose own end lies outside the target, which a copy takes.
+      const bool mayBeRefused = end == 3e6 && source->IsATypeOf(HyxLineType);
+      EXPECT_TRUE(isMoved == isCopied || mayBeRefused);
+      if (isMoved) { EXPECT_NEAR(reachOf(moving.ReadImage(source)), end.value_or(reachOfModel), 1e-3); }
     }
   }
   for (HyxGeoFactory* const each : {large, usual}) HyxCloseQelContainer(each);
