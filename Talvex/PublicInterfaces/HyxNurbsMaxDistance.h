@@ -57,9 +57,9 @@ class HyxNurbsMaxDistance : public HyxQelVirtual {
     _ExactMax = exactMax;
   }
 
-  // A multi-form of dimension 2 may lie on a support: x and y are then the u and v of the support. Knot insertion and
-  // the sliding measure take the points of the support there, sampling doesn't. For other forms a support is ignored.
-  // The support of the first run stays for good.
+  // A multi-form of dimension 2 may lie on a support: x and y are then the u and v of the support, and distances are
+  // measured between its points there. For other forms a support is ignored. The support of the first run stays for
+  // good.
   void SetSupport(HyxFrFNurbsBipar*);
   // Gives the support as its three coordinates. Answers 0; or 1 for a null function and for other forms; or 2, if there
   // are coordinates already.
@@ -140,6 +140,8 @@ private:
   void TakeOptions(int factor, bool deformedArcsOnly, bool resetInitial);
   void ForgetInitial();
   void TakeSupport();
+  // Puts the points of a multi-form on its support, if there is one.
+  void MoveToSupport(std::vector<HyxMathPoint>&) const;
   bool CapDiscretizationFactor();
   int CompareAtKnots(bool& isBroken);
   void ElevateToSameDegree();
@@ -151,7 +153,6 @@ private:
   void TakeFarPlaces(int direction, const std::vector<bool>& isFar, const std::vector<double>& places);
 
   int ComputeKnotInsertionMaxDistance();
-  void MoveToSupport(std::vector<HyxMathPoint>& controlPoints) const;
   int ComputeIsoparametricalMaxDistance();
   int TakeSamples(const std::vector<HyxMathPoint>& deformed, bool mayStop);
   int ComputeSlidingMaxDistance();

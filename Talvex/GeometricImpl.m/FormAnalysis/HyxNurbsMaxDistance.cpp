@@ -1,5 +1,6 @@
 #include "HyxNurbsMaxDistance.h"
 #include "HyxCommonKnots.h"
+#include "HyxControlPointSupport.h"
 #include "HyxFormSamples.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxQelVersionLevel.h"
@@ -85,7 +86,7 @@ int HyxNurbsMaxDistance::SetSupportEquations(const HyxMathFunctionXY* x, const H
   _SupportX = {owner, x};
   _SupportY = {owner, y};
   _SupportZ = {owner, z};
-  _Refined.reset();
+  ForgetInitial();
   return 0;
 }
 
@@ -100,6 +101,7 @@ int HyxNurbsMaxDistance::AddMeasurePoints(const HyxMathSetOfPointsND* parameters
 int HyxNurbsMaxDistance::Run() {
   _FarPlaces = {};
   if (!CapDiscretizationFactor()) return 1;
+  if (_Support && !_SupportX) TakeSupport();
   if (_ChangedKnots && _InitialMultiForm) {
     if (_InitialMultiForm->GetNumberOfForms() != 1) return 1;
     bool isBroken = false;
@@ -107,7 +109,6 @@ int HyxNurbsMaxDistance::Run() {
     if (status != 0 || isBroken) return status;
   }
   if (_InitialBipar && HasLevel(HyxQelVersionLevel_HyxNurbsMaxDistance_AllowExtraKnotsAndDeg)) ElevateToSameDegree();
-  if (_Support && !_SupportX) TakeSupport();
 
   if (_InitialBipar) {
     const int status = ComputeSpecificMeasures();
@@ -141,6 +142,8 @@ int HyxNurbsMaxDistance::CompareAtKnots(bool& isBroken) {
     initialPoints.push_back(pointAt(*_InitialMultiForm, knot));
     deformedPoints.push_back(pointAt(deformed, knot));
   }
+  MoveToSupport(initialPoints);
+  MoveToSupport(deformedPoints);
   if (TakeMaxDistance(initialPoints, deformedPoints, true) != 0) return 1;
   isBroken = _MaxDistance > std::abs(_MaximumDeviation);
   return 0;
@@ -168,7 +171,13 @@ void HyxNurbsMaxDistance::TakeSupport() {
   _SupportX.reset(x);
   _SupportY.reset(y);
   _SupportZ.reset(z);
-  _Refined.reset();
+  ForgetInitial();
+}
+
+void HyxNurbsMaxDistance::MoveToSupport(std::vector<HyxMathPoint>& points) const {
+  if (!_SupportX) return;
+  const HyxControlPointSupport support(_SupportX.get(), _SupportY.get(), _SupportZ.get());
+  for (HyxMathPoint& point : points) point = support.PlaceOf(point);
 }
 
 bool HyxNurbsMaxDistance::Comparison::Add(std::span<const HyxMathPoint> initial,

@@ -1,7 +1,6 @@
 // The distance by knot insertion: both forms on common knots, so that their control points correspond.
 #include "../Forms/HyxNurbsArrays.h"
 #include "HyxCommonKnots.h"
-#include "HyxControlPointSupport.h"
 #include "HyxNurbsMaxDistance.h"
 #include "HyxQelVersionLevel.h"
 
@@ -144,12 +143,6 @@ int HyxNurbsMaxDistance::ComputeKnotInsertionMaxDistance() {
   if (!_Tolerance) return 1;
   ComputeG1SurBoundaryDeviation(_Refined->ControlPointsOf(deformed));
   return 0;
-}
-
-void HyxNurbsMaxDistance::MoveToSupport(std::vector<HyxMathPoint>& controlPoints) const {
-  if (!_SupportX) return;
-  const HyxControlPointSupport support(_SupportX.get(), _SupportY.get(), _SupportZ.get());
-  for (HyxMathPoint& point : controlPoints) point = support.PlaceOf(point);
 }
 
 // The first legs of the control polygons that lead inwards from the four borders.

@@ -62,13 +62,16 @@ int HyxNurbsMaxDistance::ComputeIsoparametricalMaxDistance() {
       samples.u = SpreadOverArcs(*_InitialMultiForm->GetKnotVector(),
                                  _DiscretizationFactor * _InitialMultiForm->GetNumberOfCPsByForm());
       samples.points = samples.Of(*_InitialMultiForm);
+      MoveToSupport(samples.points);
     }
     _Samples = std::make_shared<const Samples>(std::move(samples));
   }
 
   if (_InitialMultiForm) {
     if (!_DeformedMultiForm || !_DeformedMultiForm->GetKnotVector()) return 1;
-    return TakeSamples(_Samples->Of(*_DeformedMultiForm), false);
+    std::vector<HyxMathPoint> deformed = _Samples->Of(*_DeformedMultiForm);
+    MoveToSupport(deformed);
+    return TakeSamples(deformed, false);
   }
   if (!_DeformedBipar) return !_MeasurePoints.parameters;
   if (!_DeformedBipar->GetKnotVectorU() || !_DeformedBipar->GetKnotVectorV()) return 1;

@@ -288,13 +288,24 @@ TEST(MaxDistance, OfCurvesOnASupportIsMeasuredInSpace) {
   HyxFrFNurbsMultiForm deformed = CurveInPlane({{0, 0.5, 0}, {0.75, 0.5, 0}});
   HyxFrFNurbsBipar support = Square();
   support * 2;
-  HyxNurbsMaxDistance measure(&initial, KnotInsertion);
-  measure.SetIsoparametricalMaxDistanceComputation(&deformed, 1, 0, 0);
-  EXPECT_EQ(measure.Run(), 0);
-  EXPECT_EQ(measure.GetMaxDistance(), 0.25);
-  measure.SetSupport(&support);
-  EXPECT_EQ(measure.Run(), 0);
-  EXPECT_DOUBLE_EQ(measure.GetMaxDistance(), 0.5);
+  for (const int mode : {Sampling, KnotInsertion}) {
+    HyxNurbsMaxDistance measure(&initial, mode);
+    measure.SetIsoparametricalMaxDistanceComputation(&deformed, 1, 0, 0);
+    EXPECT_EQ(measure.Run(), 0);
+    EXPECT_EQ(measure.GetMaxDistance(), 0.25);
+    measure.SetSupport(&support);
+    EXPECT_EQ(measure.Run(), 0);
+    EXPECT_DOUBLE_EQ(measure.GetMaxDistance(), 0.5);
+
+    // This run ends at the knots.
+    HyxNurbsMaxDistance atKnots(&initial, mode);
+    atKnots.SetIsoparametricalMaxDistanceComputation(&deformed, 1, 0, 0);
+    atKnots.SetSupport(&support);
+    atKnots.SetChangedKnotNumbers(0, nullptr);
+    atKnots.SetMaximumDeviation(0.1, 0);
+    EXPECT_EQ(atKnots.Run(), 0);
+    EXPECT_DOUBLE_EQ(atKnots.GetMaxDistance(), 0.5);
+  }
 }
 
 TEST(MaxDistance, FindsTheLargestTurnAtTheBorder) {

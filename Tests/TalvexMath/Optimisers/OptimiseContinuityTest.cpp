@@ -183,20 +183,32 @@ TEST(OptimiseContinuity, FailsForAnEmptyForm) {
 TEST(OptimiseContinuity, MeasuresCurvesOnASurfaceInSpace) {
   const auto configuration = Newest();
   // A unit in the plane is ten in space, so the same bump costs ten times as much.
-  const Surface wide =
-      FreeBiparOf(BiparOf(BezierKnots(2), BezierKnots(2), {{0, 0, 0}, {0, 10, 0}, {10, 0, 0}, {10, 10, 0}}));
+  constexpr double scale = 10, tolerance = 0.02;
+  const Surface wide = FreeBiparOf(
+      BiparOf(BezierKnots(2), BezierKnots(2), {{0, 0, 0}, {0, scale, 0}, {scale, 0, 0}, {scale, scale, 0}}));
   const HyxKnotVector knots = KnotsOf(3, {0, 1, 2}, {4, 3, 4});
   const std::vector<HyxMathPoint> points = {{0, 0, 0},   {0.2, 0, 0}, {0.4, 0, 0}, {0.5, 0.01, 0},
                                             {0.6, 0, 0}, {0.8, 0, 0}, {1, 0, 0}};
-  Curves curve;
-  curve.SetSoftwareConfiguration(configuration.get());
-  curve.Set(points.data(), 0, &knots, 2, 1, nullptr, nullptr);
-  EXPECT_EQ(Optimised(curve, 0.02).form->GetNumberOfCPs(), 4);
-  Surface support(wide);
-  const Result<Curves> onSupport =
-      Optimised(curve, 0.02, [&](Optimiser& optimiser) { optimiser.SetSupport(&support); });
-  EXPECT_GT(onSupport.form->GetNumberOfCPs(), 4);
-  EXPECT_LE(onSupport.deformation, 0.02);
+  const std::vector<double> weights(points.size(), 1);
+  for (const bool isRational : {false, true}) {
+    Curves curve;
+    curve.SetSoftwareConfiguration(configuration.get());
+    curve.Set(points.data(), isRational, &knots, 2, 1, isRational ? weights.data() : nullptr, nullptr);
+    Curves raised(curve);
+    raised.IncreaseDegree(1);
+    EXPECT_EQ(Optimised(curve, tolerance).form->GetNumberOfCPs(), 4);
+    for (Curves* reference : {static_cast<Curves*>(nullptr), &raised}) {
+      SCOPED_TRACE(testing::Message() << (isRational ? "rational" : "") << (reference ? " with a reference" : ""));
+      Surface support(wide);
+      const Result<Curves> onSupport = Optimised(curve, tolerance, [&](Optimiser& optimiser) {
+        optimiser.SetSupport(&support);
+        optimiser.SetReferenceMultiForm(reference);
+      });
+      EXPECT_GT(onSupport.form->GetNumberOfCPs(), 4);
+      EXPECT_LE(onSupport.deformation, tolerance);
+      EXPECT_LE(scale * DistanceBetween(curve, *onSupport.form), 1.01 * tolerance);
+    }
+  }
 }
 
 TEST(OptimiseContinuity, KeepsTheMeasurePointsOfASurface) {
