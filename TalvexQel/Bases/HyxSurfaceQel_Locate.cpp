@@ -108,7 +108,7 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& poin
   const double resolution = GetResolution();
   const double epsilon = GetToleranceObject().ParametricEpsilon();
   const HyxUV<HyxArcs> maximal = GetPatches();
-  const HyxUV<HyxArcs> patches{maximal.u.TurnOf(ranges.u, resolution), maximal.v.TurnOf(ranges.v, resolution)};
+  const HyxUV<HyxArcs> patches{maximal.u.TurnOf(ranges.u, epsilon), maximal.v.TurnOf(ranges.v, epsilon)};
   const std::optional<HyxRange> rangeU = patches.u.PartOf(ranges.u, resolution);
   const std::optional<HyxRange> rangeV = patches.v.PartOf(ranges.v, resolution);
   if (!rangeU || !rangeV || !std::isfinite(point.SquareDistanceTo(HyxMathO))) return HyxSurface::HyxNoSolution;

@@ -10,6 +10,10 @@ namespace {
 constexpr int firstSpanCount = 4;   // into which an arc is cut before any halving
 constexpr double safety = 1.5;      // the factor on a deviation, since only three samples bound it
 
+// The nearest points on a strip of surface make a curve with two corners, one at each edge of the strip. Between them
+// it can leave its chord by twice as much as the samples show, and by a little more where the strip bends.
+constexpr double safetyAtCorners = 2.02;
+
 // The rounding error of a point is taken as this share of its distance from the origin. A length is added to that
 // distance, so that the error doesn't vanish near the origin.
 constexpr double relativeRounding = 1e-14;
@@ -74,7 +78,7 @@ struct Span {
     const HyxMathVector chord = high.point - low.point;
     const HyxMathVector toPoint = point - low.point;
     const double along = chord.SquareNorm() > 0 ? std::clamp(toPoint * chord / chord.SquareNorm(), 0.0, 1.0) : 0;
-    return (toPoint - along * chord).Norm() - deviation.Norm();
+    return (toPoint - along * chord).Norm() - safetyAtCorners / safety * deviation.Norm();
   }
 
   // Whether halving can show no more than one minimum of the distance: its square is convex, or the span is as good as

@@ -164,6 +164,41 @@ TEST_F(SurfaceGeometry, LimitsMayLieAcrossASeamAndInAnotherTurn) {
   }
 }
 
+TEST_F(SurfaceGeometry, LimitsMayReachPastASeamByVeryLittle) {
+  const HyxMathPoint corners[] = {{3000, 3000, 0}, {-3000, 3000, 0}, {-3000, -3000, 0}, {3000, -3000, 0}};
+  HyxCurve* const ring = creator.CreateNurbsCurve(HyxKnotVector(2, 1, 4, 0.0, 1.0), 0, HyxMathSetOfPoints(4, corners),
+                                                  nullptr, HyxParameterizationKept);
+  const HyxSurface* const wall = creator.CreateTabulatedCylinder(ring, HyxMathK, 0, 10);
+  const double beyond = 4 + 5e-4;   // 3 mm along the ring
+  const HyxMathPoint point = ring->EvalPoint(ring->CreateParam(beyond));
+  HyxCrvParam onRing;
+  ASSERT_TRUE(ring->GetParam(point, onRing, {ring->CreateParam(3), ring->CreateParam(beyond), HyxVerificationOn}));
+  EXPECT_NEAR(onRing.GetParam(), beyond, 1e-9);
+  HyxSurParam onWall;
+  ASSERT_TRUE(
+      wall->GetParam(point, onWall, {wall->CreateParam(3, 0), wall->CreateParam(beyond, 9), HyxVerificationOn}));
+  EXPECT_NEAR(onWall.GetParamU(), beyond, 1e-9);
+}
+
+TEST_F(SurfaceGeometry, APointIsFoundOnAThinSlantingStrip) {
+  HyxCurve* const line = factory->CreateLine(HyxMathPoint(100, 0, 0), HyxMathPoint(100, 26, 300));
+  const std::pair<const char*, const HyxSurface*> strips[] = {
+      {"extrusion", creator.CreateTabulatedCylinder(line, HyxMathJ, 0, 1)},
+      {"surface of revolution", creator.CreateRevolutionSurface(line, HyxMathOIJK, 0, 0.01)},
+  };
+  for (const auto& [name, strip] : strips) {
+    const HyxSurLimits limits = strip->GetLimits();
+    int lost = 0;
+    for (int i = 0; i <= 200; ++i) {
+      for (const double v : {0.0, 0.3, 0.5, 0.8, 1.0}) {
+        HyxSurParam found;
+        lost += !strip->GetParam(strip->EvalPoint({i / 200.0, v, limits}), found, limits);
+      }
+    }
+    EXPECT_EQ(lost, 0) << name;
+  }
+}
+
 TEST_F(SurfaceGeometry, APoleIsFoundWithinTheLimits) {
   HyxSurface* const sphere = creator.CreateSphere(HyxMathOIJK, 3);
   sphere->SetLimits({sphere->CreateParam(6, 0), sphere->CreateParam(7, 3 * HyxPIBY2), HyxVerificationOn});
