@@ -59,7 +59,7 @@ private:
   const HyxMultiSurface* _multiSurface = nullptr;
 };
 
-// A grid of surfaces that serves as one. Each surface is a patch, and counts within limits of its own.
+// A grid of surfaces that serves as one. Each surface is a patch, and counts within the limits that are given with it.
 //
 //   HyxMultiSurface skin(2, 1, &surfaces, nullptr);   // two patches beside each other in U
 //   HyxMultiSurParam position;
@@ -67,9 +67,14 @@ private:
 //   skin.CreateParam(12.5, 3, position);
 //   skin.EvalPoint(position, point);
 //
-// Columns lie beside each other in U and rows in V. Both count from 0, and lists hold the patches column by column. The
-// global parameters (U, V) begin at 0 and run on over the whole grid: a column is as wide as its patch in row 0, and a
-// row as high as its patch in column 0. Patches need not go on with each other's own parameters.
+// Columns lie beside each other in U and rows in V. Both count from 0, and lists hold the patches column by column.
+//
+// All patches of a column must have the same limits in u, and all patches of a row the same limits in v. That isn't
+// checked: on a patch with other limits, positions give points of another part of its surface. The next column or row
+// may begin at any parameter.
+//
+// The global parameters (U, V) begin at 0 and run on over the whole grid: a column is as wide as its patch in row 0,
+// and a row as high as its patch in column 0.
 //
 // A multi-surface is no object of a factory. It keeps references on its surfaces, which must stay in the model as long
 // as it is used. It must be filled before any operation that evaluates or measures it, which is fatal or raises
