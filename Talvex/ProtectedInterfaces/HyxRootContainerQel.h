@@ -15,7 +15,8 @@ class HyxRootContainerQel : public HyxQelContainer {
   HyxDeclareClassPool(HyxRootContainerQel, 20, hyxqelPoolGEOM)
 
   // Raises HyxGeoObInErrorDataQel when the session doesn't allow the category. The container gets its interface from
-  // the library TalvexQel, and has none without that library. The first argument is ignored.
+  // the library TalvexQel, and has none without that library. The first argument is ignored. Nobody hears of an
+  // implicit container that is made by this constructor and not by CreationQel.
   HyxRootContainerQel(HyxQelContainer*, HyxQelMode, HyxQelScaleCategory);
   // Makes an implicit container that stands alone, and answers its interface, which the caller must release. The answer
   // is null without the library TalvexQel.
@@ -135,6 +136,7 @@ private:
   HyxRootContainerQel* Self() const { return const_cast<HyxRootContainerQel*>(this); }
   // Answers the container of the pair that holds the objects.
   HyxRootContainerQel& Worker() const { return _implicit ? *_implicit : *Self(); }
+  static HyxKept<HyxRootContainerQel> CreateImplicit(HyxQelContainer*, HyxQelScaleCategory);
   void MakeCompanion(HyxQelContainer*, HyxQelScaleCategory);
   void EmptyAndPart();
   void AnnounceCreation();

@@ -19,7 +19,6 @@ HyxRootContainerQel::HyxRootContainerQel(HyxQelContainer* container, HyxQelMode 
   try {
     if (IsExplicit()) MakeCompanion(container, scale);
     SetInterface(HyxQelDebug::CreateTIEHyxGeoFactoryHyxGeoFactoryQel(this));
-    if (!IsExplicit()) AnnounceCreation();
   } catch (...) {
     EmptyAndPart();
     throw;
@@ -30,9 +29,9 @@ HyxRootContainerQel::HyxRootContainerQel(HyxQelContainer* container, HyxQelMode 
 HyxRootContainerQel::~HyxRootContainerQel() { Trace("HyxRootContainerQel::~HyxRootContainerQel End this = ", this); }
 
 HyxIQelUnknown* HyxRootContainerQel::CreationQel(HyxQelContainer* container) {
-  auto* const created = new HyxRootContainerQel(container, HyxQelImplicit, HyxQelScaleNone);
+  HyxKept<HyxRootContainerQel> created = CreateImplicit(container, HyxQelScaleNone);
   HyxIQelUnknown* const interface = created->GetInterface();
-  if (!interface) created->Release();
+  if (interface) created.release();   // the caller holds the container by its interface
   return interface;
 }
 
@@ -159,8 +158,22 @@ void HyxRootContainerQel::BeforeDelete() {
   EmptyAndPart();
 }
 
+// The creation is announced once the constructor is done. Whoever hears of it may hold the container, and then refuse
+// it: a constructor that raises would free the memory all the same.
+HyxKept<HyxRootContainerQel> HyxRootContainerQel::CreateImplicit(HyxQelContainer* container,
+                                                                 HyxQelScaleCategory scale) {
+  HyxKept<HyxRootContainerQel> created(new HyxRootContainerQel(container, HyxQelImplicit, scale));
+  try {
+    created->AnnounceCreation();
+  } catch (...) {
+    HyxIgnoringErrors([&] { created->EmptyAndPart(); });
+    throw;
+  }
+  return created;
+}
+
 void HyxRootContainerQel::MakeCompanion(HyxQelContainer* container, HyxQelScaleCategory scale) {
-  _implicit = new HyxRootContainerQel(container, HyxQelImplicit, scale);
+  _implicit = CreateImplicit(container, scale).release();
   Trace("HyxRootContainerQel::HyxRootContainerQel newImplicit = ", _implicit);
   _implicit->_explicit = this;
   JoinSharedData(_implicit->_shared);

@@ -363,6 +363,39 @@ TEST(OpenFactories, DoNotIncludeOneWhoseCreationFailed) {
   EXPECT_EQ(CountOpenContainers(), 2);
 }
 
+// The subscriber has subscribed to the new factory by then, and so holds what is left of it.
+TEST(OpenFactories, DoNotIncludeOneThatASubscriberRefuses) {
+  struct Visit : HyxQelEventCallback {
+    using HyxQelEventCallback::HyxQelEventCallback;
+    void Callback(HyxIQelUnknown*, Notification) override {}
+  };
+  struct Refusal : FactoryLife {
+    void Creating(HyxGeoFactory* factory) override {
+      FactoryLife::Creating(factory);
+      visits.push_back(std::make_unique<Visit>(factory));
+      static_cast<HyxQelContainer*>(factory->IsQelKb())->Add(new Node, 1);
+      RaiseOwnError();
+    }
+    std::vector<std::unique_ptr<Visit>> visits;
+  };
+  std::stringstream file;
+  HyxSaveQelContainer(Model().factory, file);
+  const std::pair<const char*, std::function<void()>> creations[] = {
+      {"created", [] { HyxCreateQelContainer(0.001); }},
+      {"created alone", [] { HyxRootContainerQel::CreationQel(nullptr); }},
+      {"loaded", [&] { HyxLoadQelContainer(file); }}};
+  for (const auto& [name, create] : creations) {
+    SCOPED_TRACE(name);
+    Refusal refusal;
+    EXPECT_EQ(ErrorOf(create), "HyxTalvexInputError");
+    EXPECT_EQ(refusal.log, (Log{"creating implicit", "closed implicit"}));
+    EXPECT_EQ(HyxRootContainerQel::ScanDoc(nullptr), nullptr);
+    EXPECT_EQ(Node::alive, 0);
+    ASSERT_EQ(refusal.visits.size(), 1u);
+    refusal.visits.clear();
+  }
+}
+
 TEST(OpenFactories, AreReportedAtExitUnderTheTestHarness) {
   InNewProcess({}, [] {
     Capture harness(HyxQelOutput::GetYbo());
