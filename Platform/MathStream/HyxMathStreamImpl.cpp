@@ -11,9 +11,8 @@
 #include "HyxWobMeasure.h"
 #include <cerrno>
 #include <cstring>
-#include <filesystem>
-#include <fstream>
 #include <memory>
+#include <sys/stat.h>
 #include <utility>
 
 constinit thread_local HyxIQelUnknown* HyxMathStreamImpl::_CurrentObject = nullptr;
@@ -108,10 +107,12 @@ HyxMathStreamImpl::HyxMathStreamImpl(const char* path, HyxQelStreamType type, un
     : _area(_own), _owner(owner), _type(type), _path(HyxNativePath(path)), _name(path ? path : ""),
       _isStoring(type == HyxQelStreamWrite) {
   if (_isStoring) return;
-  std::error_code failed;
-  const u64 size = std::filesystem::file_size(_path, failed);
-  std::ifstream file(_path, std::ios::binary);
-  if (failed || !file || !file.read(reinterpret_cast<char*>(_own.Extend(size)), static_cast<std::streamsize>(size)))
+  // The open file tells its size. Under its path there may be another one already, which somebody has just saved.
+  const HyxFile file = HyxFOpen(_path.c_str(), "rb");
+  struct stat status;
+  const bool isFile = file && fstat(fileno(file.get()), &status) == 0 && S_ISREG(status.st_mode);
+  const size_t size = isFile ? static_cast<size_t>(status.st_size) : 0;
+  if (!isFile || std::fread(_own.Extend(size), 1, size, file.get()) < size)
     HyxMathStreamError::Raise(HyxMathStreamError::File, _path.c_str(), 0);
 }
 

@@ -10,12 +10,14 @@
 #include "HyxTime.h"
 #include "HyxUnicodeString.h"
 #include "HyxWobMeasure.h"
+#include <atomic>
 #include <cstdint>
 #include <filesystem>
 #include <fstream>
 #include <functional>
 #include <gtest/gtest.h>
 #include <sstream>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -543,6 +545,33 @@ TEST_F(StreamFile, StaysWholeWhenASaveFails) {
   EXPECT_EQ(Cause([&] { Stream(folder.c_str(), HyxQelStreamRead); }), HyxMathStreamError::File);
   std::ifstream absent(folder + "/absent");
   EXPECT_EQ(Cause([&] { Stream stream(absent); }), HyxMathStreamError::File);
+}
+
+// A viewer may load a model again and again while somebody works on it.
+TEST_F(StreamFile, IsReadWholeWhileSomebodySavesIt) {
+  const std::string shortModel = "short", longModel(5000, 'x');
+  std::ofstream(path) << shortModel;
+  std::atomic<bool> isOver = false;
+  std::thread user([&] {
+    for (bool isLong = true; !isOver; isLong = !isLong) {
+      std::ofstream(path + ".new") << (isLong ? longModel : shortModel);
+      std::filesystem::rename(path + ".new", path);
+    }
+  });
+  int broken = 0;
+  for (int i = 0; i < 3000; ++i) {
+    const unsigned cause = Cause([&] {
+      const Stream stream(path.c_str(), HyxQelStreamRead);
+      u64 length;
+      const char* const bytes = static_cast<const char*>(stream->GetBuffer(length));
+      const std::string text(bytes, length);
+      broken += text != shortModel && text != longModel;
+    });
+    broken += cause != noError;
+  }
+  isOver = true;
+  user.join();
+  EXPECT_EQ(broken, 0);
 }
 
 TEST(Stream, GivesAnOutputStreamWhatWasAdded) {
