@@ -89,7 +89,7 @@ Place FindBehindLinks(std::string path) {
   access(path.c_str(), F_OK);     // has folders mounted that wait for their first use: the handles don't count as one
   constexpr int mostLinks = 40;   // that Linux follows
   int links = 0;
-  Handle folder = OpenFolder(".");
+  Handle folder = OpenFolder(path.starts_with('/') ? "/" : ".");   // the program may have no access to its own folder
   while (folder && !path.empty()) {
     const std::string name = TakeName(path);
     if (name.empty()) {

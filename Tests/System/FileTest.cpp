@@ -132,6 +132,25 @@ TEST_F(SharedFiles, AreStoredSafelyWhileSomebodyExchangesThem) {
   EXPECT_EQ(_temporary.Read("private/model"), "old");
 }
 
+// As for a program that somebody starts for another user, from a folder of his own.
+TEST_F(Files, AreStoredUnderAnAbsolutePathFromAFolderThatIsClosedToTheUser) {
+  const std::string closed = In("closed");
+  const std::filesystem::path formerFolder = std::filesystem::current_path();
+  const uid_t user = geteuid();
+  std::filesystem::create_directory(closed);
+  std::filesystem::current_path(closed);
+  ASSERT_EQ(chmod(_folder.c_str(), 0777), 0);
+  ASSERT_EQ(chmod(closed.c_str(), 0), 0);
+  constexpr uid_t otherUser = 12345;
+  if (user == 0) ASSERT_EQ(seteuid(otherUser), 0);   // nothing is closed to root
+  const bool isStored = HyxStoreFile(In("model").c_str(), "new", 3);
+  ASSERT_EQ(seteuid(user), 0);
+  chmod(closed.c_str(), 0700);
+  std::filesystem::current_path(formerFolder);
+  EXPECT_TRUE(isStored);
+  EXPECT_EQ(_temporary.Read("model"), "new");
+}
+
 TEST_F(Files, HandOnTheirAccessWhenTheyAreReplaced) {
   Write("model", "old");
   constexpr gid_t otherGroup = 12345;
