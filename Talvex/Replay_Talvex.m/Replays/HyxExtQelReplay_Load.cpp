@@ -8,6 +8,7 @@
 #include "HyxOperatorHead.h"
 #include "HyxQelDb_Common.h"
 #include "HyxQelQuerySession.h"
+#include "HyxQelSession.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelVersionDefinition.h"
@@ -140,6 +141,7 @@ void TellSession(HyxGeoFactory* factory, const char* path) {
   HyxRootSharedDataQel* const shared = HyxRootSharedDataQel::GetSharedData(factory);
   HyxIQelSession* const session = shared && shared->_Replay ? HyxQelQuerySession() : nullptr;
   if (!session) return;
+  shared->_LastChangeSetState = HyxQelSession::InitOpen;
   if (path) shared->_InitURL = path;
   session->ChangeSetEvent_Idle_InitOpen(nullptr, nullptr, nullptr, factory, 0);
 }

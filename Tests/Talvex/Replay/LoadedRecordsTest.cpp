@@ -1,11 +1,13 @@
-#include "HyxIQelSession.h"
 #include "HyxListOfHyxIQelUnknowns.h"
+#include "HyxOGMCoreSet.h"
 #include "HyxQelDb_Common.h"
 #include "HyxQelQuerySession.h"
+#include "HyxQelSession.h"
 #include "HyxQelStreamFactory.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxechSetup.h"
 #include "Talvex/Capture.h"
+#include "Talvex/InNewProcess.h"
 #include "Talvex/Replay/RecordedOperators.h"
 #include "Talvex/Replay/Records.h"
 #include "TemporaryFolder.h"
@@ -132,6 +134,23 @@ TEST(LoadedRecord, IsReportedWithItsFile) {
     EXPECT_EQ(shared._InitURL.CastToCharPtr(), path);
   }
   HyxechSetup::SetPlackBackForRecording(nullptr);
+}
+
+// The statistics of persistent objects compare what becomes of a model with what was opened.
+TEST(LoadedRecord, CountsAmongTheModelsThatWereOpened) {
+  const TemporaryFolder folder;
+  InNewProcess(
+      {{"Zud_Ybo_OUT", folder.path.c_str()}, {"Ybo_FW_NAME", "Frame"}, {"GMPersistencySets", "1"}, {"MonSite", "1"}},
+      [] {
+        DrapedLine model;
+        HyxQelStream stream;
+        RecordedRun(*model.op, stream);
+        ReadRecord record(stream);
+        const HyxRootSharedDataQel& shared = *HyxRootSharedDataQel::GetSharedData(record.Operator().GetFactory());
+        EXPECT_EQ(shared._LastChangeSetState, HyxQelSession::InitOpen);
+        ASSERT_TRUE(shared._InitialSelection);
+        EXPECT_EQ(shared._InitialSelection->Size(), 2);
+      });
 }
 
 // Each length and each changed byte is refused, or can be run, compared and closed.
