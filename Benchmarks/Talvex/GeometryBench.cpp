@@ -203,6 +203,22 @@ void CopyCurve(benchmark::State& state) {
 BENCHMARK(CopyCurve);
 BENCHMARK(CopyCurve)->Apply(OnEightThreads);
 
+// Makes points on a line and removes them again. The line knows which points stand on it. Each thread has a model of
+// its own. The figure is the time of one thread for one point, and includes all waiting for the others.
+void PointOnLine(benchmark::State& state) {
+  const Factory factory(HyxCreateQelContainer());
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory.get());
+  HyxLine* const line = factory->CreateLine(HyxMathO, HyxMathPoint(100, 0, 0));
+  std::vector<HyxPoint*> points(1000);
+  for (auto _ : state) {
+    for (HyxPoint*& point : points) point = creator.CreatePointOnCurve(line->CreateParam(7), line);
+    for (HyxPoint* point : points) factory->Remove(point);
+  }
+  ReportNsPerItem(state, static_cast<double>(points.size()) / state.threads());
+}
+BENCHMARK(PointOnLine)->UseRealTime();
+BENCHMARK(PointOnLine)->Apply(OnEightThreads)->UseRealTime();
+
 // One of that many points is appended. Making the points isn't counted.
 void MacroPointAppend(benchmark::State& state) {
   for (auto _ : state) {

@@ -14,6 +14,8 @@
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
 #include "HyxTransfoManager.h"
+#include <array>
+#include <cstdint>
 #include <deque>
 
 namespace {
@@ -39,17 +41,28 @@ thread_local std::deque<Notice>* postponedNotices = nullptr;
 
 HyxGeometryQel* firstRetaining = nullptr;
 
-// Guards all rings of subscribers. It isn't held while a subscriber is told, which may take the lock of its factory.
-HyxQelMutex& RingMutex() {
-  static HyxNeverDestroyed<HyxQelMutex> mutex;
-  return *mutex;
+// Guards the ring of subscribers of a support. Each lock serves some of the supports of the process, chosen by their
+// addresses, so threads that work in models of their own seldom meet. None is held while another one is taken: a
+// geometry that moves to another support leaves the one ring before it joins the other, and a subscriber is told, which
+// may take the lock of its factory, when the ring has been read. A support that ends has no subscribers any more, since
+// each of them holds a reference on it.
+HyxQelMutex& RingMutexOf(const HyxGeometryQel& support) {
+  constexpr size_t bytesOfCacheLine = 64;
+  struct alignas(bytesOfCacheLine) Lock {
+    HyxQelMutex mutex;
+  };
+  constexpr int bitsOfRank = 8;
+  static HyxNeverDestroyed<std::array<Lock, 1 << bitsOfRank>> locks;
+  // Memory comes in large blocks, so the addresses of different models may have the same low bits.
+  const std::uint64_t mixed = reinterpret_cast<std::uintptr_t>(&support) * 0x9E3779B97F4A7C15;
+  return (*locks)[mixed >> (64 - bitsOfRank)].mutex;
 }
 
 // A geometry has one support, so a change can only come back to its origin. It ends there.
 template <class Notices> void AppendSubscribers(Notices& notices, const HyxGeometryQel& support, Change change) {
   const bool passesOn = innermostNotice && innermostNotice->subscriber.get() == &support;
   const HyxGeometryQel* const origin = passesOn ? innermostNotice->origin : &support;
-  const HyxThreadLock lock(RingMutex());
+  const HyxThreadLock lock(RingMutexOf(support));
   HyxGeometryQel* const first = support.GetFirstSubscriber();
   for (HyxGeometryQel* subscriber = first; subscriber;) {
     if (subscriber != origin) notices.push_back({HyxKeep(subscriber), change, origin});
@@ -249,7 +262,6 @@ void HyxGeometryQel::SubscribeTo(const HyxGeometry* newSupport, const HyxGeometr
 
   if (to) to->AddReference(holder);
   if (subscription == HyxSubscribe) {
-    const HyxThreadLock lock(RingMutex());
     if (from) from->RemoveSubscriber(*this);
     if (to) to->AddSubscriber(*this);
   }
@@ -292,6 +304,7 @@ void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSubdivM
 }
 
 void HyxGeometryQel::AddSubscriber(HyxGeometryQel& subscriber) {
+  const HyxThreadLock lock(RingMutexOf(*this));
   if (!GetFirstSubscriber()) {
     subscriber.PreviousSubscriber(&subscriber);
     SetFirstSubscriber(&subscriber);
@@ -305,6 +318,7 @@ void HyxGeometryQel::AddSubscriber(HyxGeometryQel& subscriber) {
 }
 
 void HyxGeometryQel::RemoveSubscriber(HyxGeometryQel& subscriber) {
+  const HyxThreadLock lock(RingMutexOf(*this));
   HyxGeometryQel& next = HyxRequired(subscriber.NextSubscriber());
   HyxGeometryQel& previous = HyxRequired(subscriber.PreviousSubscriber());
   previous.NextSubscriber(&next);
