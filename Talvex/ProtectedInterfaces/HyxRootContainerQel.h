@@ -15,8 +15,8 @@ class HyxRootContainerQel : public HyxQelContainer {
   HyxDeclareClassPool(HyxRootContainerQel, 20, hyxqelPoolGEOM)
 
   // Raises HyxGeoObInErrorDataQel when the session doesn't allow the category. The container gets its interface from
-  // the library TalvexQel, and has none without that library. The first argument is ignored. Nobody hears of an
-  // implicit container that is made by this constructor and not by CreationQel.
+  // the library TalvexQel, and has none without that library. The first argument is ignored. An implicit container is
+  // announced by CreationQel, and not by this constructor.
   HyxRootContainerQel(HyxQelContainer*, HyxQelMode, HyxQelScaleCategory);
   // Makes an implicit container that stands alone, and answers its interface, which the caller must release. The answer
   // is null without the library TalvexQel.
