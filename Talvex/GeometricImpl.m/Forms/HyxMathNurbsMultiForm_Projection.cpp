@@ -136,8 +136,10 @@ private:
     const double range = _arcs.back().high - _arcs.front().low;
     const double harmless = _tolerance.NullVectorLength() / std::pow(range, order);
     const Row before = _curve.Eval(arc - 1, order, knot);
-    return !std::ranges::equal(before, _curve.Eval(arc, order, knot),
-                               [=](HyxWideReal a, HyxWideReal b) { return std::abs(a - b) <= harmless; });
+    return !std::ranges::equal(before, _curve.Eval(arc, order, knot), [=](HyxWideReal a, HyxWideReal b) {
+      using std::abs;   // HyxTwoDoubles has its own
+      return abs(a - b) <= harmless;
+    });
   }
 
   void FixCorners(int norm) {

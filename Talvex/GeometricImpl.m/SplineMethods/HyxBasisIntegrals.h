@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxKnotVector.h"
+#include "HyxWideReal.h"
 #include <functional>
 #include <span>
 #include <vector>
@@ -8,10 +9,8 @@
 // points integrates exactly. The values come from the recurrence and never from coefficients of powers, so nothing
 // cancels at a high degree. Arcs count from 0.
 
-// Control points are up to 2^degree times less well determined than their curve; the extra digits make up for that.
-using HyxWideReal = long double;
-
-// The B-splines of a knot vector, arc by arc, in wide numbers. The vector must outlive this object.
+// The B-splines of a knot vector, arc by arc, in wide numbers: control points are up to 2^degree times less well
+// determined than their curve. The vector must outlive this object.
 class HyxWideBasis {
 public:
   explicit HyxWideBasis(const HyxKnotVector& knots)

@@ -8,7 +8,7 @@ namespace {
 class Rotation {
 public:
   Rotation(HyxWideReal pivot, HyxWideReal lost) {
-    const HyxWideReal length = std::sqrt(pivot * pivot + lost * lost);
+    const HyxWideReal length = HyxLengthOf(pivot, lost);
     _cosine = pivot / length;
     _sine = lost / length;
   }
@@ -39,7 +39,8 @@ void HyxSplineLeastSquares::Fix(int vertex, std::span<const HyxWideReal> point) 
 
 void HyxSplineLeastSquares::Add(int first, std::span<const HyxWideReal> factors, std::span<const HyxWideReal> value,
                                 HyxWideReal weight) {
-  const HyxWideReal scale = std::sqrt(weight);
+  using std::sqrt;   // HyxTwoDoubles has its own
+  const HyxWideReal scale = sqrt(weight);
   HyxWideReal* const band = _equation.data();
   HyxWideReal* const tail = band + _bandWidth;
   HyxWideReal* const rest = tail + _border;
