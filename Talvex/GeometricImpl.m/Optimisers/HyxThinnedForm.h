@@ -20,7 +20,9 @@ public:
     std::vector<bool> isKept;    // these knots keep all their copies
     int leastMultiplicity = 0;   // no knot is to have fewer copies
     HyxEndOrders ends;
-    Way way = Changing;   // Thin takes this one until nothing more can go, and only then ChangeKnots
+    // Thin begins in this way. Once no copy can go any more, it goes on with Changing, unless a form with weights is to
+    // keep the derivatives at its ends: only ChangingBetweenEnds does that.
+    Way way = Changing;
   };
 
   // A copy of a knot that may go.
