@@ -147,12 +147,13 @@ public:
   void AppendStreamedObjectType(HyxQelObject*);
   const std::unordered_set<short>& GetStreamedObjectType() const { return _StreamedObjectTypes; }
 
-  // Forgets what has changed, and answers it. RestoreChanges notes it again, beside what has changed since.
+  // Forgets what has changed, and answers it. RestoreChanges takes it back, beside what has changed since. It never
+  // raises: if memory lacks for all that, the next save is whole.
   HyxQelChangesSinceSave ForgetChanges() {
     return std::exchange(static_cast<HyxQelChangesSinceSave&>(*this), HyxQelChangesSinceSave());
   }
-  void RestoreChanges(const HyxQelChangesSinceSave&);
-  // To be called when a save is stored. In a test of a single operator it ends the chain.
+  void RestoreChanges(HyxQelChangesSinceSave&& former);
+  // To be called when a save is stored, and needs no memory. In a test of a single operator it ends the chain.
   void ResetAfterSave();
   // Forgets the chain, but not what has changed: the next save begins a new one.
   void ResetAll();

@@ -1,5 +1,6 @@
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxListOfHyxQelStreams.h"
+#include "HyxMemoryReserve.h"
 #include "HyxQelObject.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamQelImpl.h"
@@ -123,15 +124,21 @@ void HyxQelIncrementalStreamGlobalData::AppendStreamedObjectType(HyxQelObject* o
   if (object) _StreamedObjectTypes.insert(object->GetType());
 }
 
-void HyxQelIncrementalStreamGlobalData::RestoreChanges(const HyxQelChangesSinceSave& former) {
+void HyxQelIncrementalStreamGlobalData::RestoreChanges(HyxQelChangesSinceSave&& former) {
   using Changes = HyxQelChangesSinceSave;
-  for (const auto table : {&Changes::_NewObjects, &Changes::_ModifiedObjects, &Changes::_ModifiedLinkedObjects,
-                           &Changes::_AttributeObjects})
-    for (int i = 0; i < (former.*table).Size(); ++i) (this->*table).Insert((former.*table).Get(i));
-  for (const auto tags : {&Changes::_DeletedTags, &Changes::_UndoLogTags}) {
-    const HyxRawCollHyxULONG32 later = std::exchange(this->*tags, former.*tags);
-    (this->*tags).Append(later);
-  }
+  Changes later = std::exchange(static_cast<Changes&>(*this), std::move(former));
+  const auto noteLater = [&] {
+    for (const auto table : {&Changes::_NewObjects, &Changes::_ModifiedObjects, &Changes::_ModifiedLinkedObjects,
+                             &Changes::_AttributeObjects})
+      for (int i = 0; i < (later.*table).Size(); ++i) (this->*table).Insert((later.*table).Get(i));
+    for (const auto tags : {&Changes::_DeletedTags, &Changes::_UndoLogTags}) {
+      (this->*tags).Append(later.*tags);
+      (later.*tags).RemoveAll();   // or a second try would append them again
+    }
+  };
+  try {
+    HyxMemoryReserve::Finish(noteLater);
+  } catch (const std::bad_alloc&) { ResetAll(); }
 }
 
 void HyxQelIncrementalStreamGlobalData::ResetAfterSave() {
@@ -142,13 +149,11 @@ void HyxQelIncrementalStreamGlobalData::ResetAfterSave() {
   CleanFederatorsList();
 
   // What stays is to become persistent with a later save, or has become so too late for this one.
-  std::vector<HyxQelObject*> left;
-  for (int i = 0; i < _PersistencyChanges.Size(); ++i) {
+  for (int i = _PersistencyChanges.Size() - 1; i >= 0; --i) {
     HyxQelObject* const object = _PersistencyChanges.Get(i);
-    if (object->IsPersistent() ? !object->WasIncrementallySaved() : object->IsExplicit()) left.push_back(object);
+    const bool stays = object->IsPersistent() ? !object->WasIncrementallySaved() : object->IsExplicit();
+    if (!stays) _PersistencyChanges.Remove(object);
   }
-  _PersistencyChanges.RemoveAll();
-  for (HyxQelObject* const object : left) AppendPersistencyChange(object);
 
   const HyxQelIncrementalStreamStatisticsData former = std::exchange(_Statistics, {});
   _Statistics._NbObjectsInContainer = former._NbObjectsInContainer;

@@ -1,5 +1,6 @@
 #include "HyxQelChainSave.h"
 #include "HyxListOfHyxQelAttribute.h"
+#include "HyxMemoryReserve.h"
 #include "HyxQelChosenObjects.h"
 #include "HyxQelContainer.h"
 #include "HyxQelStreamAttribute.h"
@@ -19,13 +20,18 @@ bool HasSavedAttribute(HyxQelObject& object) {
 }
 
 HyxQelChainSave::HyxQelChainSave(HyxRootSharedDataQel& shared, int version, bool isWhole, HyxQelChosenObjects& chosen)
-    : _shared(shared), _changes(HyxRequired(shared._IncrementalData.get())), _version(version), _isWhole(isWhole),
-      _former(_changes.ForgetChanges()) {
+    : _shared(shared), _changes(HyxRequired(shared._IncrementalData.get())), _version(version), _isWhole(isWhole) {
+  HyxMemoryReserve::Fill();   // a save that fails must take the changes back
   _written.reserve(chosen.Size());
+  if (isWhole) FindLeftOut(chosen);
+  _former = _changes.ForgetChanges();   // the last step that may raise, as no destructor follows an error here
+}
+
+void HyxQelChainSave::FindLeftOut(HyxQelChosenObjects& chosen) {
   const bool areAllInIt =
-      chosen.Size() == shared._ObjectCount && std::cmp_equal(chosen.Size(), shared._PersistentCount);
-  if (!isWhole || areAllInIt) return;
-  for (HyxQelObject* object : shared._Container->Objects()) {
+      chosen.Size() == _shared._ObjectCount && std::cmp_equal(chosen.Size(), _shared._PersistentCount);
+  if (areAllInIt) return;
+  for (HyxQelObject* object : _shared._Container->Objects()) {
     if (object->IsExplicit() && !object->IsPersistent()) _changes.AppendPersistencyChange(object);
     const bool isMarked = object->WasIncrementallySaved() || object->GetDiff_ToModify();
     if (isMarked && chosen.Find(*object) == HyxQelChosenObjects::none) _leftOut.push_back(HyxKeep(object));
@@ -40,7 +46,7 @@ HyxQelChainSave::~HyxQelChainSave() {
     if (!wasSaved) object->ResetIncrementallySaved();
     if (wasModified) object->SetDiff_Modified(/*appendToIncremental*/ 0);
   }
-  _changes.RestoreChanges(_former);
+  _changes.RestoreChanges(std::move(_former));
 }
 
 void HyxQelChainSave::NoteWritten(HyxQelObject& object) {
@@ -48,6 +54,7 @@ void HyxQelChainSave::NoteWritten(HyxQelObject& object) {
   object.SetDifferentialSaved();
   object.ResetDiff();
   if (HasSavedAttribute(object)) _changes.AppendAttribute(&object);
+  if (_version < HyxQelStreamVersionOfNQelSaved()) _changes.AppendObjectOfOldVersion(&object);
   _changes.AppendStreamedObjectType(&object);
 }
 
@@ -62,9 +69,8 @@ void HyxQelChainSave::Succeed(unsigned long long checksum) {
     object->ResetIncrementallySaved();
     object->ResetDiff();
   }
-  if (_isWhole || _version > _changes._LastVersion) _changes._ObjectsOfOldVersion.RemoveAll();
-  if (_version < HyxQelStreamVersionOfNQelSaved())
-    for (const Written& written : _written) _changes.AppendObjectOfOldVersion(written.object.get());
+  const bool isNewest = _version >= HyxQelStreamVersionOfNQelSaved();
+  if (isNewest && (_isWhole || _version > _changes._LastVersion)) _changes._ObjectsOfOldVersion.RemoveAll();
   _changes._LastVersion = _version;
   _changes.SetLastChecksum(checksum);
   _changes.SetNbSavedObjectsInIncSave(static_cast<int>(_written.size()));

@@ -22,6 +22,7 @@ public:
   // To be called for each object one of whose attributes is about to be written, if somebody may have taken that off
   // since it was chosen. The next save then has the object without it.
   void NoteAttributeOf(HyxQelObject&);
+  // Needs no memory: the record is stored by then.
   void Succeed(unsigned long long checksum);
 
 private:
@@ -31,11 +32,13 @@ private:
     bool wasSaved, wasModified;
   };
 
+  void FindLeftOut(HyxQelChosenObjects&);
+
   HyxRootSharedDataQel& _shared;
   HyxQelIncrementalStreamGlobalData& _changes;
   const int _version;
   const bool _isWhole;
-  const HyxQelChangesSinceSave _former;
+  HyxQelChangesSinceSave _former;
   std::vector<Written> _written;
   std::vector<HyxKept<HyxQelObject>> _leftOut;   // these have marks of an earlier chain
   bool _hasSucceeded = false;

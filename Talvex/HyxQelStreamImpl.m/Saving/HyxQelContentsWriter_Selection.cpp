@@ -293,7 +293,7 @@ void HyxQelContentsWriter::SelectChanges(HyxQelObject::StreamSelector& selector)
   selectAll(changes._TopoNoFrozenObjects);
   selectAll(changes._PermanentStreamObjects);
   selectAll(changes._AttributeObjects);
-  if (_version > changes._LastVersion) selectAll(changes._ObjectsOfOldVersion);
+  if (_version > changes._LastVersion) selectAll(changes._ObjectsOfOldVersion, /*onlySaved*/ true);
 
   const auto selectUnlessUpToDate = [&](HyxQelObject& object) {
     if (!HyxQelObject::StreamSelector::IsUpToDate(object)) selector.Run(object);
