@@ -30,9 +30,9 @@ public:
   std::vector<HyxQelObject*> FindObjects();
 
   using HyxQelContentsReader::BeginObjects;
-  using HyxQelContentsReader::CleanTemporary;
   using HyxQelContentsReader::Conclude;
   using HyxQelContentsReader::Correct;
+  using HyxQelContentsReader::EndReading;
   using HyxQelContentsReader::Freeze;
   using HyxQelContentsReader::MoveToEnd;
   using HyxQelContentsReader::Open;
@@ -228,7 +228,7 @@ void HyxQelIncrementalLoad::ReadAttributes() {
     size += _shared._LastStreamSize;
   }
   _shared._LastStreamSize = size;
-  for (const auto& increment : _increments) increment->reader->CleanTemporary();
+  for (const auto& increment : _increments) increment->reader->EndReading();
 }
 
 // So far, the objects of the newest stream come first. But the factory that was saved began with those of the oldest

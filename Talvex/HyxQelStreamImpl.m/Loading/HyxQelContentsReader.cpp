@@ -1,6 +1,7 @@
 #include "HyxQelContentsReader.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxGeometrySubdType.h"
+#include "HyxGuards.h"
 #include "HyxQelContainer.h"
 #include "HyxQelEvents.h"
 #include "HyxQelOutput.h"
@@ -152,11 +153,6 @@ void HyxQelContentsReader::ReadContainer() {
 }
 
 void HyxQelContentsReader::ReadObjects() {
-  // Whoever hears of sizes may remove objects that wait, or that others link to.
-  std::vector<HyxKept<HyxQelObject>> kept;
-  if (_sizeSubscriber)
-    for (HyxQelObject* object : _container.Objects()) kept.push_back(HyxKeep(object));
-
   BeginObjects();
   ForEachMade([&](HyxQelObject* object, const Header& header, u64 position) {
     if (!object && Find(header.tag).reader)
@@ -182,6 +178,9 @@ void HyxQelContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
   const size_t firstLink = links.size();
   for (const unsigned linkedTag : _tags) links.push_back(Find(linkedTag));
   _waiting->objects.push_back({this, &object, position, place, firstLink, firstLink});
+  if (!_sizeSubscriber) return;
+  for (size_t i = firstLink; i < links.size(); ++i) _waiting->kept.push_back(HyxKeep(links[i].object));
+  _waiting->kept.push_back(HyxKeep(&object));
 }
 
 HyxQelContentsReader::Place HyxQelContentsReader::ReadTags(HyxQelStreamQelImpl& engine, const HyxQelObject& object,
@@ -235,6 +234,8 @@ void HyxQelContentsReader::ReadValues(const Pending& pending) {
   }
   links.resize(firstLink);
   _waiting->objects.pop_back();
+  const HyxAtScopeEnd release(
+      [&, &kept = _waiting->kept] { kept.resize(std::min(kept.size(), links.size() + _waiting->objects.size())); });
   if (!isWhole) return GiveUp(*object);
 
   if (_interfaces.Size() > 0) {   // others may have been read since
@@ -303,7 +304,7 @@ void HyxQelContentsReader::ReadAttributes() {
   _shared._LastStreamSize = _engine.GetReadPosition() - _contents.start;
 }
 
-void HyxQelContentsReader::CleanTemporary() {
+void HyxQelContentsReader::EndReading() {
   _engine.CleanTemporary(&_container, 1, /*keepTables*/ 0);
   _shared._UnreadLoads = _unreadOutside;
 }

@@ -98,8 +98,9 @@ protected:
   void ReadForeignGeometry();
   // Reads all other attributes.
   void ReadAttributes();
-  // To be called when all objects and attributes are read: lets go of the tables that topology has needed for that.
-  void CleanTemporary();
+  // To be called when all objects and attributes are read. From then on others may save the factory again, unless
+  // another load has yet to read something. It also lets go of the tables that topology has needed.
+  void EndReading();
   // Makes the objects touched, frozen and persistent as their records say, if these do.
   void RestoreStates();
 
@@ -154,6 +155,8 @@ private:
   struct Waiting {
     std::vector<Pending> objects;
     std::vector<Link> links;   // those of the last object stand at the end
+    // All objects in both lists, in no order, while somebody hears of sizes. He may remove them.
+    std::vector<HyxKept<HyxQelObject>> kept;
   };
 
   // The record of an object that the load has made.

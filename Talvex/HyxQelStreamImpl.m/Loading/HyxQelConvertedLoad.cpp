@@ -34,7 +34,7 @@ void ConvertedLoad::Run(const HyxRootSharedDataQel& exact) {
   TakeSizes(exact);   // which its load may have corrected
   ReadForeignGeometry();
   ReadAttributes();
-  CleanTemporary();
+  EndReading();
   RestoreStates();
   HyxGeoClean::RunAt(HyxQelEvent_Open, _container.GetExplicitFactory());
   Conclude();

@@ -26,7 +26,7 @@ void FullLoad::Run(bool keepsSizes) {
   ReadContainer();
   ReadObjects();
   ReadAttributes();
-  CleanTemporary();
+  EndReading();
   RestoreStates();
   Correct();
 

@@ -45,7 +45,7 @@ void InjectionLoad::Run() {
   TakeMissingDatums();
   ReadObjects();
   ReadAttributes();
-  CleanTemporary();
+  EndReading();
   Correct();
   FreezeMade();
   _shared.DefineIsDoing(HyxQelFactoryGeometryInjected);

@@ -108,7 +108,7 @@ void LightLoad::Run() {
   ReadObjects();
   ReadAttributes();
   Remember();
-  CleanTemporary();
+  EndReading();
   RestoreStates();
   Correct();
   HyxQelRestToLoad& rest = *_shared._RestToLoad;
@@ -214,7 +214,7 @@ void RestLoad::Complete() {
   ReadObjects();
   ReadAttributes();
   RemoveAgain();
-  CleanTemporary();
+  EndReading();
   RestoreStates();
   Correct();
 
