@@ -535,8 +535,9 @@ void HyxQelAttributeReader::Attach(HyxQelObject& object, HyxQelAttribute* attrib
   if (isConverted && attribute->IsATypeOf(HyxForeignGeometryData::GetId()) &&
       object.GetAttribute(attribute->GetQelAttrId()))
     return;
-  object.PutAttribute(attribute);
+  // First, as the attribute may raise when it is already on the object.
   if (_rest && !_isLight && WasThere(object)) _rest->newAttributes.push_back({HyxKeep(&object), attribute});
+  object.PutAttribute(attribute);
 }
 
 // Reads the data of one attribute. If it can't, the attribute gives way to a black box with the same data.

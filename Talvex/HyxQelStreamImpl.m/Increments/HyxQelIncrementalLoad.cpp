@@ -112,12 +112,16 @@ HyxQelIncrementalLoad::Increment::Increment(HyxQelStream& stream, HyxQelContaine
 
 // After an error the stream may be used again.
 HyxQelIncrementalLoad::Increment::~Increment() {
+  StopReading();
+  record.reset();
+  engine.DeleteIncrementalLocalData();
+}
+
+void HyxQelIncrementalLoad::Increment::StopReading() {
   reader.reset();
   engine.Clear_AttributesManagement();
   engine.ResetExceptionalRattrap();
   engine.CleanTemporary(&container, 1, /*keepTables*/ 0);
-  record.reset();
-  engine.DeleteIncrementalLocalData();
 }
 
 void HyxQelIncrementalLoad::Increment::OpenRecord(u64 formerChecksum) {
@@ -137,7 +141,6 @@ HyxQelIncrementalLoad::HyxQelIncrementalLoad(HyxListPtrHyxQelStream& oldestFirst
 
 HyxQelIncrementalLoad::~HyxQelIncrementalLoad() {
   if (_hasSucceeded) return;
-  for (const auto& increment : _increments) increment->reader.reset();
   for (const auto& increment : _increments)
     if (increment->contents) HyxIgnoringErrors([&] { Tell(*increment, Life::During); });
 }
@@ -161,7 +164,17 @@ void HyxQelIncrementalLoad::LinkAll(HyxListPtrHyxQelStream& oldestFirst) {
   if (_increments.empty()) HyxQelnull();
 }
 
+// The readers must end while the objects are there that hold what they have read.
 void HyxQelIncrementalLoad::Run() {
+  try {
+    Load();
+  } catch (...) {
+    for (const auto& increment : _increments) increment->StopReading();
+    throw;
+  }
+}
+
+void HyxQelIncrementalLoad::Load() {
   OpenAll();
   CreateObjects();
   ReadObjects();

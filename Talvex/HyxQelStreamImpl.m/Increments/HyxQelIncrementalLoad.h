@@ -30,6 +30,8 @@ private:
     Increment(HyxQelStream&, HyxQelContainer&, std::shared_ptr<HyxQelIncrementalStreamLocalData::Chain>, int index);
     ~Increment();
     void OpenRecord(unsigned long long formerChecksum);
+    // Lets go of the reader, and of the attributes that it has yet to put on objects.
+    void StopReading();
 
     HyxQelStream& stream;
     HyxQelStreamQelImpl& engine;
@@ -41,6 +43,7 @@ private:
     std::unique_ptr<Reader> reader;
   };
 
+  void Load();
   void LinkAll(HyxListPtrHyxQelStream& oldestFirst);
   void OpenAll();
   void OpenRecord(Increment&, unsigned long long formerChecksum);

@@ -190,6 +190,7 @@ void RestLoad::Run() {
   try {
     Complete();
   } catch (...) {
+    _engine.Clear_AttributesManagement();   // whose reader looks at the attributes once more
     TakeAttributesBack();
     throw;
   }
