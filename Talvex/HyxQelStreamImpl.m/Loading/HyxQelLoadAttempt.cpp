@@ -1,35 +1,28 @@
 #include "HyxQelLoadAttempt.h"
 #include "HyxGuards.h"
-#include "HyxListOfHyxQelAttribute.h"
+#include "HyxMemoryReserve.h"
 #include "HyxQelRestToLoad.h"
 #include "HyxQelStreamAttribute.h"
-#include <algorithm>
-#include <unordered_set>
 
 HyxQelLoadAttempt::HyxQelLoadAttempt(HyxQelContainer& container)
     : _container(container), _shared(*container.GetSharedData()), _start(container, container._chain.Last()),
       _loadState(container.IsUnstreamed()), _origin(_shared), _sizes(_shared), _uuid(_shared._Uuid),
       _datums(_shared._Datums), _initURL(_shared._InitURL), _hasSelection(_shared._InitialSelection),
       _hasRestToLoad(_shared._RestToLoad), _streamSize(_shared._LastStreamSize), _status(_shared._Status),
-      _maxTag(_shared._MaxTag), _loadedMaxTag(_shared._LoadedMaxTag) {}
-
-HyxQelLoadAttempt::~HyxQelLoadAttempt() { GiveUp(); }
-
-void HyxQelLoadAttempt::GiveUp() {
-  if (!std::exchange(_isOver, true)) Undo();
+      _maxTag(_shared._MaxTag), _loadedMaxTag(_shared._LoadedMaxTag) {
+  container.GetListAttribute(_formerAttributes, nullptr);
+  HyxMemoryReserve::Fill();
 }
 
 void HyxQelLoadAttempt::Arrange(const std::vector<HyxQelObject*>& objects) {
-  NoteOrder();
-  PutInFront(objects);
-}
-
-void HyxQelLoadAttempt::NoteOrder() {
+  std::vector<HyxKept<HyxQelObject>> order;
   const HyxQelObject* const firstNew = HyxQelContainer::Walk(_start).Next();
   for (HyxQelObject* object : _container.Objects()) {
     if (object == firstNew) break;
-    _formerOrder.push_back(HyxKeep(object));
+    order.push_back(HyxKeep(object));
   }
+  _formerOrder = std::move(order);   // it is whole before anything moves
+  PutInFront(objects);
 }
 
 std::vector<HyxKept<HyxQelObject>> HyxQelLoadAttempt::GetObjects() const {
@@ -45,67 +38,62 @@ void HyxQelLoadAttempt::MixOrigins() {
   _shared.TakeOriginOf(ofRecord);
 }
 
-void HyxQelLoadAttempt::PutInFront(const std::vector<HyxQelObject*>& objects) {
+// Passes over those that have left the container. Answers the last one, or null if there is none.
+template <class Objects> HyxQelObject* HyxQelLoadAttempt::PutInFront(const Objects& objects) {
   auto& chain = _container._chain;
-  for (HyxQelObject* object : objects) chain.MoveToEnd(object);
-  while (!objects.empty() && chain.First() != objects.front()) chain.MoveToEnd(chain.First());
-}
-
-// A listener may have changed older objects, and what they refer to now must not go.
-std::vector<HyxQelObject*> HyxQelLoadAttempt::FindStaying() const {
-  std::vector<HyxQelObject*> staying;
-  for (const HyxKept<HyxQelObject>& object : _formerOrder)
-    if (!object->IsRemoved()) staying.push_back(object.get());
-  const size_t olderCount = staying.size();
-  std::unordered_set<const HyxQelObject*> found(staying.begin(), staying.end());
-
-  HyxListPtrHyxIQelObject links;
-  const auto takeLinks = [&] {
-    for (const HyxIQelObject* link : links) {
-      HyxQelObject* const linked = HyxQelObject::GetImpl(link);
-      if (linked && linked->GetContainerImpl() == &_container && !linked->IsRemoved() && found.insert(linked).second)
-        staying.push_back(linked);
-    }
-  };
-  for (size_t i = 0; i < staying.size(); ++i) {
-    staying[i]->GetLinks(links, HyxQelDirectLinks);
-    takeLinks();
-    HyxListPtrHyxQelAttribute attributes;
-    staying[i]->GetListAttribute(attributes, HyxQelStreamAttribute::GetId());
-    for (const HyxQelAttribute* attribute : attributes) {
-      static_cast<const HyxQelStreamAttribute*>(attribute)->GetLinks(links);
-      takeLinks();
-    }
+  HyxQelObject *first = nullptr, *last = nullptr;
+  for (const auto& each : objects) {
+    HyxQelObject* const object = &*each;
+    if (!object->Next()) continue;
+    chain.MoveToEnd(object);
+    if (!first) first = object;
+    last = object;
   }
-  std::ranges::sort(staying.begin() + olderCount, staying.end(), {}, &HyxQelObject::GetPersistentTag);
-  return staying;
+  while (first && chain.First() != first) chain.MoveToEnd(chain.First());
+  return last;
 }
 
-void HyxQelLoadAttempt::Undo() {
-  typedef HyxQelContainer::Walk Walk;
-  if (_formerOrder.empty()) NoteOrder();
-  const std::vector<HyxQelObject*> staying = FindStaying();
-  PutInFront(staying);
-  const Walk start(_container, staying.empty() ? nullptr : staying.back());
-
-  // What a listener has saved in a chain keeps its tag there, though the object goes.
-  bool areTagsInUse =
-      std::ranges::any_of(staying, [&](const HyxQelObject* object) { return object->GetPersistentTag() > _maxTag; });
-  for (Walk walk(start); const HyxQelObject* const object = walk.Next();)
-    areTagsInUse |= object->WasIncrementallySaved() != 0;
+// Nothing here may raise: this also runs in the destructor, while another error is on its way.
+void HyxQelLoadAttempt::GiveUp() {
+  if (std::exchange(_isOver, true)) return;
+  HyxQelObject* const lastFormer = RestoreOrder();
   _container.SetLoadState(_loadState);
-  _container.AbandonObjects(start);
-  RestoreDatums();
+  {
+    // What the factory lets go of here goes with the other new objects, or stays.
+    const HyxScopedValue othersStay(_container._isAbandoning, true);
+    ReleaseAttributes();
+    RestoreDatums();
+  }
+  RemoveObjects(lastFormer);
+
   static_cast<HyxQelStreamOrigin&>(_shared) = _origin;
   static_cast<HyxQelModelSizes&>(_shared) = _sizes;
   _shared._Uuid = _uuid;
   if (!_hasRestToLoad) _shared._RestToLoad.reset();
   if (!_hasSelection) _shared.SetInitialSelection(nullptr);
-  _shared._InitURL = _initURL;
+  _shared._InitURL = std::move(_initURL);
   _shared._LastStreamSize = _streamSize;
   _shared._Status = _status;
-  if (!areTagsInUse) _shared._MaxTag = _maxTag;
   _shared._LoadedMaxTag = _loadedMaxTag;
+}
+
+// Answers the last object that was there before, or null if there is none.
+HyxQelObject* HyxQelLoadAttempt::RestoreOrder() {
+  if (!_formerOrder.empty()) return PutInFront(_formerOrder);
+  HyxQelObject* const firstNew = HyxQelContainer::Walk(_start).Next();
+  return firstNew ? _container._chain.Before(firstNew) : _container._chain.Last();
+}
+
+// Takes those off the factory that have come since.
+void HyxQelLoadAttempt::ReleaseAttributes() {
+  const auto findNew = [&]() -> HyxQelAttribute* {
+    const HyxListPtrHyxQelAttribute* const attributes = _container.RetrieveFirstAttribute(/*create*/ 0);
+    for (int pos = attributes ? attributes->Size() : 0; pos > 0; --pos)
+      if (!_formerAttributes.Locate((*attributes)[pos])) return (*attributes)[pos];
+    return nullptr;
+  };
+  while (HyxQelAttribute* const attribute = findNew())
+    HyxIgnoringErrors([&] { _container.ReleaseAttribute(attribute); });
 }
 
 // The datums that a load has set were objects of its own.
@@ -116,4 +104,82 @@ void HyxQelLoadAttempt::RestoreDatums() {
     for (size_t id = 0; id < _datums.size(); ++id)
       if (_shared._Datums[id] != _datums[id]) _shared.SetDatum(HyxGeoFactory::HyxDatumId(id), _datums[id]);
   });
+}
+
+// Removes the objects behind that one, but for those that somebody needs.
+void HyxQelLoadAttempt::RemoveObjects(HyxQelObject* lastFormer) {
+  bool isKnown = false;   // otherwise all stay
+  HyxIgnoringErrors([&] {
+    HyxMemoryReserve::Finish([&] { MarkUnneeded(lastFormer); });
+    isKnown = true;
+  });
+
+  auto& chain = _container._chain;
+  bool areTagsInUse = false;
+  HyxQelObject *lastStaying = lastFormer, *const last = chain.Last();
+  HyxQelObject* next = lastFormer ? chain.After(lastFormer) : chain.First();
+  while (HyxQelObject* const object = next) {
+    next = object == last ? nullptr : chain.After(object);
+    const bool stays = !isKnown || !object->IsExclusiveTemporary();
+    object->ResetExclusiveTemporary();
+    if (stays) lastStaying = object;
+    else chain.MoveToEnd(object);
+    // What a listener has saved in a chain keeps its tag there, though the object goes.
+    areTagsInUse |= stays ? object->GetPersistentTag() > _maxTag : object->WasIncrementallySaved() != 0;
+  }
+  _container.AbandonObjects(HyxQelContainer::Walk(_container, lastStaying));
+  if (!areTagsInUse) _shared._MaxTag = _maxTag;
+}
+
+// Marks the objects behind that one which nobody needs, as exclusive temporary ones. A listener may have let others
+// refer to a new object, and then it must not go, nor may what it refers to itself.
+void HyxQelLoadAttempt::MarkUnneeded(HyxQelObject* lastFormer) {
+  const auto& chain = _container._chain;
+  const auto forEachNew = [&](auto action) {   // backwards, since most objects stand behind those that they refer to
+    for (HyxQelObject* object = chain.Last(); object != lastFormer; object = chain.Before(object)) action(*object);
+  };
+  forEachNew([](HyxQelObject& object) { object.SetExclusiveTemporary(); });
+  unsigned long long references = 0, links = 0;
+  forEachNew([&](HyxQelObject& object) {
+    references += object.GetTrueUseCount();
+    ForEachMarkedLink(object, [&](HyxQelObject&, bool isOfOneObject) { links += isOfOneObject; });
+  });
+  if (references == links) return;   // they refer only to each other
+
+  bool hasFound;
+  const auto keep = [&](HyxQelObject& linked, bool) {
+    linked.ResetExclusiveTemporary();
+    hasFound = true;
+  };
+  ForEachMarkedLink(_container, keep);
+  for (HyxQelObject* former = lastFormer; former; former = chain.Before(former))
+    if (!former->IsRemoved()) ForEachMarkedLink(*former, keep);
+  do {
+    hasFound = false;
+    forEachNew([&](HyxQelObject& object) {
+      if (!object.IsExclusiveTemporary()) ForEachMarkedLink(object, keep);
+    });
+  } while (hasFound);
+}
+
+// Calls action(linked, isOfOneObject) for each marked object that this one or its attributes refer to. Several objects
+// may carry one attribute, which refers to another object only once.
+template <class Action> void HyxQelLoadAttempt::ForEachMarkedLink(HyxQelObject& object, Action action) {
+  const auto takeLinks = [&](bool areOfOneObject) {
+    for (const HyxIQelObject* link : _links) {
+      HyxQelObject* const linked = HyxQelObject::GetImpl(link);
+      if (linked && linked->IsExclusiveTemporary()) action(*linked, areOfOneObject);
+    }
+  };
+  object.GetLinks(_links, HyxQelDirectLinks);
+  takeLinks(true);
+  const HyxListPtrHyxQelAttribute* const attributes = object.RetrieveFirstAttribute(/*create*/ 0);
+  if (!attributes) return;
+  for (HyxQelAttribute* attribute : *attributes) {
+    HyxQelStreamAttribute* streamed;
+    CastTo(attribute, streamed);
+    if (!streamed) continue;
+    streamed->GetLinks(_links);
+    takeLinks(attribute->GetNbAttrRef() == 1);
+  }
 }
