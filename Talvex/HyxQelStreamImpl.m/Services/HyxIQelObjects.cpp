@@ -16,13 +16,12 @@ using SharedData = HyxRootSharedDataQel;
 
 SharedData& SharedDataOf(const HyxGeoFactory* factory) { return HyxRequired(SharedData::GetSharedData(factory)); }
 
-// A factory that holds objects already, but lacks none, is left as it is. Answers whether there was something to read.
-bool Read(HyxQelStream& stream, SharedData& shared, HyxQelObjectsUnserialize mode) {
+// A factory that holds objects already, but lacks none, is left as it is.
+void Read(HyxQelStream& stream, SharedData& shared, HyxQelObjectsUnserialize mode) {
   const bool isPartlyLoaded = shared._Status & SharedData::PartlyLoaded;
-  if (shared._Container->HasBeenLoaded() && !isPartlyLoaded) return false;
+  if (shared._Container->HasBeenLoaded() && !isPartlyLoaded) return;
   const HyxQelUnserialize how = mode == HyxQelUnserializeLight ? Partial : isPartlyLoaded ? Complementary : Full;
   stream.GetEngine().Unserialize_QelGeom(stream, how, &shared, /*isLight*/ mode == HyxQelUnserializeLight);
-  return true;
 }
 
 // The persistency roots are the objects that were saved. They know their objects only by tag until they are asked for.
@@ -76,8 +75,8 @@ HRESULT HyxIQelObjectsLoad::Load(HyxGeoFactory*& factory, HyxListPtrHyxIQelObjec
   const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
   HRESULT result = E_FAIL;
   HyxQelExplicitErrorLoad::Succeeds([&] {
-    const bool isRead = Read(*_stream, shared, mode);
-    result = isRead && mode != HyxQelUnserializeLight ? ListObjects(factory, objects) : S_OK;
+    Read(*_stream, shared, mode);
+    result = mode != HyxQelUnserializeLight ? ListObjects(factory, objects) : S_OK;
   });
   return result;
 }

@@ -111,6 +111,9 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
     added = attempt.GetObjects();
     if (strict)
       for (const HyxKept<HyxQelObject>& object : added) known->Insert(object->GetInterface());
+    const int former = objects.Size();
+    objects.Size(former + static_cast<int>(found.size()));   // or the list might lack room for the results later
+    objects.Size(former);
     attempt.Succeed();
   };
   HyxDoThenAlways(read, [&] { engine.CloseReadStreamHeader(end, level); });

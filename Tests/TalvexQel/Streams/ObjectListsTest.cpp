@@ -44,7 +44,7 @@ TEST(ObjectLists, ComeBackAtOnceOrAfterTheirLightObjects) {
     ASSERT_EQ(load.Load(partial, found, HyxQelUnserializeRest), S_OK);
     EXPECT_EQ(TagsOf(found), TagsOf(objects));
     EXPECT_EQ(load.Load(partial, found, HyxQelUnserializeRest), S_OK) << "nothing is missing";
-    EXPECT_EQ(found.Size(), 0);
+    EXPECT_EQ(TagsOf(found), TagsOf(objects));
     HyxCloseQelContainer(whole);
     HyxCloseQelContainer(partial);
   }
