@@ -2,6 +2,7 @@
 #include "HyxCartesianPoint.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelDebug.h"
+#include "HyxQelEvents.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamOperator.h"
 #include "HyxQelStreamQelImpl.h"
@@ -167,6 +168,39 @@ void InjectCurve(benchmark::State& state) {
   ReportNsPerItem(state, chosenCount);
 }
 BENCHMARK(InjectCurve)->Arg(1)->Arg(10);
+
+// Hears how much of a load is done. It may refuse the load once an object has been read.
+struct Progress : HyxQelEventStreamSizeObject {
+  Progress(HyxGeoFactory* factory, bool refuses) : HyxQelEventStreamSizeObject(factory), refuses(refuses) {}
+  void StreamSize(short, HyxQelObject*, unsigned long long, short) override {}
+  void UnStreamSize(int, HyxQelObject*, unsigned long long) override {
+    if (refuses) HyxFatalError::Stop("a listener that objects");
+  }
+  void StreamAttributeSize(short, HyxQelAttributeDef*, unsigned long long, unsigned long long, short) override {}
+  void UnStreamAttributeSize(short, HyxQelAttributeDef*, unsigned long long, unsigned long long) override {}
+  const bool refuses;
+};
+
+// One point is sent into a factory that holds as many as the argument says. The time should not depend on that.
+void ReceivePoint(benchmark::State& state, bool isRefused) {
+  const Factory source(HyxCreateQelContainer()), target(HyxCreateQelContainer());
+  HyxListPtrHyxIQelObject sent, received;
+  sent.Append(source->CreateCartesianPoint(1, 2, 3));
+  HyxQelStream stream(0ull, HyxQelStreamMemory);
+  const std::unique_ptr<HyxQelStreamOperator> operation(HyxCreateQelStreamOperator(target.get()));
+  operation->Save(stream, nullptr, sent, /*strict*/ 0);
+  for (int i = 0; i < state.range(); ++i) target->CreateCartesianPoint(i, 0, 0);
+  const Progress progress(target.get(), isRefused);
+  for (auto _ : state) {
+    stream.GetQelImpl().Reset();
+    HyxIgnoringErrors([&] { operation->Load(stream, nullptr, received, /*strict*/ 0); });
+    for (HyxIQelObject* point : received) target->Remove(point);
+    received.RemoveAll();
+  }
+  ReportNsPerItem(state);
+}
+BENCHMARK_CAPTURE(ReceivePoint, Taken, false)->Arg(100)->Arg(100'000);
+BENCHMARK_CAPTURE(ReceivePoint, Refused, true)->Arg(100)->Arg(100'000);
 
 class Weight : public HyxQelStreamAttribute {
   HyxDeclareAttribute(Weight)

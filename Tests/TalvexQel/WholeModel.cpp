@@ -63,6 +63,12 @@ Bytes Save(Model& model, int version) {
   return BytesIn(stream);
 }
 
+HyxListPtrHyxIQelObject ExplicitObjectsOf(HyxGeoFactory* factory) {
+  HyxListPtrHyxIQelObject objects;
+  for (HyxGeometry* next = nullptr; (next = factory->Next(next));) objects.Append(next);
+  return objects;
+}
+
 std::vector<unsigned> TagsOf(const Model& model) {
   std::vector<unsigned> tags;
   for (const HyxQelObject* object : model.container->Objects()) tags.push_back(object->GetPersistentTag());

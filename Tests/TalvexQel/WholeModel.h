@@ -23,6 +23,7 @@ Bytes BytesIn(const HyxQelStream&);
 
 // Saves all that is explicit, with what it depends on.
 Bytes Save(Model&, int version);
+HyxListPtrHyxIQelObject ExplicitObjectsOf(HyxGeoFactory*);
 // Answers the tags of all objects, in the order of these.
 std::vector<unsigned> TagsOf(const Model&);
 // Puts the objects into the order of their tags, as two models must have it before their saves can be compared.

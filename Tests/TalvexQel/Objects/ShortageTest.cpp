@@ -3,8 +3,12 @@
 #include "HyxAddressSanitizer.h"
 #include "HyxCloneManager.h"
 #include "HyxFrFNurbsMultiForm.h"
+#include "HyxIQelDeltaLoad.h"
+#include "HyxIQelDeltaSave.h"
+#include "HyxIQelObjectsSave.h"
 #include "HyxListOfHyxQelStreams.h"
 #include "HyxQelDebug.h"
+#include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxTransfoManager.h"
 #include "HyxVd_CHECKUP.h"
@@ -47,6 +51,13 @@ Contents ContentsOf(Model& model) {
         DumpOf(*geometry) + " References = " + std::to_string(object.GetTrueUseCount()) + "\n";
   }
   return contents;
+}
+
+// What a step adds stands behind what was there before.
+void ExpectInOrder(const Model& model, const std::vector<unsigned>& expected) {
+  std::vector<unsigned> found = TagsOf(model);
+  found.resize(std::min(found.size(), expected.size()));
+  EXPECT_EQ(found, expected);
 }
 
 void ExpectIn(Model& model, const Contents& expected) {
@@ -92,6 +103,7 @@ bool RunsOut(int allocations, ScarceMemory::Shortage shortage, const Step& step,
   Model model;
   const Action action = step.prepare(model, rank);
   const Contents before = ContentsOf(model);
+  const std::vector<unsigned> order = TagsOf(model);
   bool hasEnded = true;
   try {
     const ScarceMemory scarce(allocations, shortage);
@@ -100,6 +112,7 @@ bool RunsOut(int allocations, ScarceMemory::Shortage shortage, const Step& step,
   if (!ScarceMemory::HasFailed()) return false;
   if (!hasEnded) {
     ExpectIn(model, before);
+    ExpectInOrder(model, order);
     if (step.isOneOperation) { EXPECT_EQ(ContentsOf(model).size(), before.size()) << "objects are left behind"; }
     Run(action);
   }
@@ -249,6 +262,60 @@ std::vector<Step> Steps() {
       HyxCloseQelContainer(HyxQelDebug::QelIncrementalLoadRootContainer(saves, nullptr, 0));
     };
   });
+  // What comes into a model that the user works on.
+  const auto addLoad = [&](const char* name, auto save, auto load) {
+    add(name, [=](Model& model) {
+      Model source;
+      MakePart(source);
+      const auto stream = std::make_shared<HyxQelStream>();
+      save(source, model, *stream);
+      for (int i = 0; i < 20; ++i) model.Point(i)->PutAttribute(new Measure(i));
+      return [=, &model] {
+        stream->Reset();
+        load(*stream, model);
+      };
+    });
+  };
+  addLoad(
+      "Paste",
+      [](Model& source, Model&, HyxQelStream& stream) {
+        std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))
+            ->Save(stream, nullptr, ExplicitObjectsOf(source.factory), /*strict*/ 0);
+      },
+      [](HyxQelStream& stream, Model& model) {
+        HyxListPtrHyxIQelObject received;
+        std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(model.factory))
+            ->Load(stream, nullptr, received, /*strict*/ 0);
+        EXPECT_GT(received.Size(), 0);
+      });
+  addLoad(
+      "LoadDelta",
+      [](Model& source, Model& model, HyxQelStream& stream) {
+        HyxIQelDeltaSave save(stream);
+        const HyxListPtrHyxIQelObject sent = ExplicitObjectsOf(source.factory), context;
+        save.SetObjectsToSave(sent);
+        save.SetContext(context);
+        save.Run();
+        model.shared->_MaxTag = source.shared->_MaxTag;   // the tags of the delta are free
+      },
+      [](HyxQelStream& stream, Model& model) {
+        HyxIQelDeltaLoad load(stream);
+        load.SetContext(model.factory);
+        load.Run();
+      });
+  addLoad(
+      "LoadRest",
+      [](Model& source, Model& model, HyxQelStream& stream) {
+        const HyxListPtrHyxIQelObject all = ExplicitObjectsOf(source.factory);
+        HyxListPtrHyxIQelObject light;
+        light.Append(all[1]);
+        HyxIQelObjectsSave(stream).Save(all, &light);
+        stream.Reset();
+        stream.GetEngine().Unserialize_QelGeom(stream, Partial, model.shared);
+      },
+      [](HyxQelStream& stream, Model& model) {
+        stream.GetEngine().Unserialize_QelGeom(stream, Complementary, model.shared);
+      });
   add("MakeAndCloseModel", [](Model&) { return [] { HyxCloseQelContainer(HyxCreateQelContainer()); }; });
   add("Report", [](Model& model) {
     HyxGeometry *const first = model.Point(1), *const second = model.Point(2);

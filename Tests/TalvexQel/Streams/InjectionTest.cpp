@@ -2,6 +2,7 @@
 #include "HyxIQelDeltaLoad.h"
 #include "HyxIQelDeltaSave.h"
 #include "HyxQelDebug.h"
+#include "HyxQelQuerySession.h"
 #include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelUnstreamByInjection.h"
@@ -23,12 +24,6 @@ HyxListPtrHyxIQelObject ListOf(std::initializer_list<HyxIQelObject*> objects) {
   HyxListPtrHyxIQelObject list;
   for (HyxIQelObject* object : objects) list.Append(object);
   return list;
-}
-
-HyxListPtrHyxIQelObject ExplicitObjectsOf(HyxGeoFactory* factory) {
-  HyxListPtrHyxIQelObject objects;
-  for (HyxGeometry* next = nullptr; (next = factory->Next(next));) objects.Append(next);
-  return objects;
 }
 
 Bytes Send(const HyxListPtrHyxIQelObject& objects) {
@@ -209,6 +204,60 @@ TEST(Injection, OfARecordThatDoesntFitLeavesTheFactoryAsItWas) {
       EXPECT_EQ(StateOf(*target), before);
     }
   }
+}
+
+// Whoever hears of the end may still refuse it.
+TEST(Injection, ThatIsRefusedLateLeavesOnlyWhatOthersReferToByThen) {
+  struct Refusal : HyxQelEventImplicitFactoryLife {
+    explicit Refusal(std::function<void()> beforehand)
+        : HyxQelEventImplicitFactoryLife(HyxQelQuerySession()), beforehand(std::move(beforehand)) {}
+    void Creating(HyxGeoFactory*) override {}
+    void Closing(HyxGeoFactory*, short) override {}
+    void UnStreaming(HyxGeoFactory*, HyxQelStream*, short phase) override {
+      if (phase != After) return;
+      beforehand();
+      HyxFatalError::Stop("a listener that objects");
+    }
+    void Streaming(HyxGeoFactory*, HyxQelStream*, short) override {}
+    const std::function<void()> beforehand;
+  };
+
+  Model source, target;
+  Creator& creator = *Creator::GetFactoryProtectedInterface(source.factory);
+  for (int i = 0; i < 3; ++i) {
+    HyxPlane* const plane = source.factory->CreatePlane(HyxMathOIJ);
+    HyxPLine* const line = creator.CreatePLine(plane->CreateParam(0, 0), plane->CreateParam(1, 2), plane);
+    plane->PutAttribute(new Measure(i, line));
+  }
+  const Bytes bytes = Send(ExplicitObjectsOf(source.factory));
+  auto *const ofFactory = new Measure(4), *const ofPoint = new Measure(5);
+  target.factory->PutAttribute(ofFactory);
+  target.factory->CreateCartesianPoint(1, 2, 3)->PutAttribute(ofPoint);
+  target.factory->CreateCartesianPoint(4, 5, 6);
+  const std::string before = StateOf(target);
+  std::vector<unsigned> tags = TagsOf(target);
+  {
+    const Refusal refusal([&] { target.factory->PutAttribute(new Measure(6, ExplicitObjectsOf(target.factory)[3])); });
+    EXPECT_TRUE(Caught([&] { Receive(target.factory, bytes); }));
+    EXPECT_EQ(StateOf(target), before);
+  }
+
+  for (Measure* const older : {ofFactory, ofPoint}) {
+    unsigned plane = 0;
+    const Refusal refusal([&] {
+      HyxIQelObject* const line = ExplicitObjectsOf(target.factory)[tags.size() + 4];
+      plane = static_cast<HyxPLine*>(line)->GetSurface()->GetPersistentTag();
+      older->AddLink(line);
+    });
+    EXPECT_TRUE(Caught([&] { Receive(target.factory, bytes); }));
+    tags.insert(tags.end(), {plane, plane + 1});   // which refer to each other
+    EXPECT_EQ(TagsOf(target), tags);
+  }
+  EXPECT_EQ(Receive(target.factory, bytes).Size(), 6);
+  Model loaded;
+  Bytes saved = Save(target, current);
+  EXPECT_FALSE(Load(loaded, saved));
+  EXPECT_EQ(TagsOf(loaded).size(), tags.size() + 6);
 }
 
 TEST(Injection, TranslatesTheVerticesOfAFadingEdge) {

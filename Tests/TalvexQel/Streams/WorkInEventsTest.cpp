@@ -141,12 +141,6 @@ void MakeChangedModel(Worked& model) {
   MakeContents(model);
 }
 
-HyxListPtrHyxIQelObject ExplicitObjectsOf(const Model& model) {
-  HyxListPtrHyxIQelObject objects;
-  for (HyxGeometry* next = nullptr; (next = model.factory->Next(next));) objects.Append(next);
-  return objects;
-}
-
 // A model as others have saved it: whole with a light object, as a chain, and as chosen objects.
 struct Sample {
   Sample() {
@@ -158,7 +152,7 @@ struct Sample {
     chain = model.files;
 
     HyxQelStream withLight, chosen;
-    HyxListPtrHyxIQelObject all = ExplicitObjectsOf(model), light;
+    HyxListPtrHyxIQelObject all = ExplicitObjectsOf(model.factory), light;
     light.Append(all[all.Size()]);
     HyxIQelObjectsSave(withLight).Save(all, &light);
     whole = BytesIn(withLight);
@@ -236,7 +230,7 @@ void CleanUp(Worked& model) {
 // Implicit objects are told of too, and so each copy.
 void Copy(Worked& model, HyxCloneManager& manager) {
   const HyxScopedValue implicitToo(HyxQelDebug::EventsOnImplicit, 1);
-  for (HyxIQelObject* object : ExplicitObjectsOf(model)) manager.Add(object);
+  for (HyxIQelObject* object : ExplicitObjectsOf(model.factory)) manager.Add(object);
   manager.Run();
 }
 void CopyAsIs(Worked& model) {
@@ -328,6 +322,28 @@ TEST(WorkInEvents, LosesNothing) {
       EXPECT_GT(place, 1) << operation.name << " has no event";
     }
   }
+}
+
+TEST(WorkInEvents, MaySaveAModelAtTheEndOfItsLoad) {
+  const std::string endOfLoad = "UnStreaming " + std::to_string(HyxQelEventImplicitFactoryLife::After);
+  int saves = 0;
+  for (const auto& operation : operations) {
+    SCOPED_TRACE(operation.name);
+    Worked model;
+    operation.prepare(model);
+    const EventsOf events(model, [&](const std::string& event) {
+      const bool isWhole = !(model.shared->_Status & HyxRootSharedDataQel::PartlyLoaded);
+      if (event != endOfLoad || !isWhole) return;
+      EXPECT_EQ(ErrorOf([&] { model.SaveAll(); }), "none");
+      ++saves;
+    });
+    operation.run(model);
+    for (Bytes& bytes : model.wholeSaves) {
+      Model loaded;
+      EXPECT_FALSE(Load(loaded, bytes));
+    }
+  }
+  EXPECT_GE(saves, 5) << "for a whole model, the rest of one, a chain, and objects for a used and an empty factory";
 }
 
 TEST(WorkInEvents, NeverSeparatesARecordFromWhatItRefersTo) {
