@@ -57,9 +57,8 @@ class HyxNurbsMaxDistance : public HyxQelVirtual {
     _ExactMax = exactMax;
   }
 
-  // A multi-form of dimension 2 may lie on a support: x and y are then the u and v of the support, and distances are
-  // measured between its points there. For other forms a support is ignored. The support of the first run stays for
-  // good.
+  // A multi-form of dimension 2 may lie on a support: x and y are then the u and v of the support, and distances and
+  // angles are measured in space. For other forms a support is ignored. The support of the first run stays for good.
   void SetSupport(HyxFrFNurbsBipar*);
   // Gives the support as its three coordinates. Answers 0; or 1 for a null function and for other forms; or 2, if there
   // are coordinates already.
@@ -160,8 +159,9 @@ private:
   bool Passes(const HyxMathNurbsBipar&, int measurePoint) const;
 
   // The angle between the first legs of two control polygons at a border, or -1 if a leg is too short.
-  double BorderAngle(const HyxMathPoint* initial, ptrdiff_t initialStep, const HyxMathPoint* deformed,
-                     ptrdiff_t deformedStep) const;
+  double BorderAngle(const HyxMathVector& initialLeg, const HyxMathVector& deformedLeg) const;
+  // The first leg at the border of a curve, as a direction in space if the curve lies on a support.
+  HyxMathVector BorderLeg(const HyxMathPoint* border, ptrdiff_t step) const;
   void ComputeG1CrvBoundaryDeviation();
   void ComputeG1SurBoundaryDeviation(const std::vector<HyxMathPoint>& deformed);
 

@@ -51,8 +51,9 @@ public:
   virtual void SetSlidingMode(int mode) = 0;
   virtual int GetSlidingMode() = 0;
 
-  // Curves of dimension 2 may lie on a surface, with x and y as its u and v. Distances are then measured in space, and
-  // are estimates. If there are coordinates already, these count, and the surface is only recorded.
+  // Curves of dimension 2 may lie on a surface, with x and y as its u and v. Distances and angles are then measured in
+  // space, and distances are estimates. If there are coordinates already, these count, and the surface is only
+  // recorded.
   virtual void SetSupport(HyxFrFNurbsBipar*) = 0;
   // The description of a recorded run shows this surface too. The run doesn't use it.
   virtual void SetDebugSupport(HyxFrFNurbsBipar*) = 0;

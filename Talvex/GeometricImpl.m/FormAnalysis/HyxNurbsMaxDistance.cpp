@@ -265,15 +265,21 @@ int HyxNurbsMaxDistance::ComputeSlidingMaxDistance() {
   return status;
 }
 
-double HyxNurbsMaxDistance::BorderAngle(const HyxMathPoint* initial, ptrdiff_t initialStep,
-                                        const HyxMathPoint* deformed, ptrdiff_t deformedStep) const {
-  const HyxMathVector before = initial[initialStep] - *initial, after = deformed[deformedStep] - *deformed;
+double HyxNurbsMaxDistance::BorderAngle(const HyxMathVector& initialLeg, const HyxMathVector& deformedLeg) const {
   const double least = _Tolerance->AbsoluteEpsilon();
   const double leastProduct = HasLevel(HyxQelVersionLevel_Sweep_XScaleEra53) ? _Tolerance->CoincidenceSquare() : least;
-  const double lengthBefore = before.Norm(), lengthAfter = after.Norm();
+  const double initialLength = initialLeg.Norm(), deformedLength = deformedLeg.Norm();
   const bool hasDirections =
-      lengthBefore >= least && lengthAfter >= least && lengthBefore * lengthAfter >= leastProduct;
-  return hasDirections ? before.AngleTo(after) : -1;
+      initialLength >= least && deformedLength >= least && initialLength * deformedLength >= leastProduct;
+  return hasDirections ? initialLeg.AngleTo(deformedLeg) : -1;
+}
+
+HyxMathVector HyxNurbsMaxDistance::BorderLeg(const HyxMathPoint* border, ptrdiff_t step) const {
+  const HyxMathVector leg = border[step] - *border;
+  if (!_SupportX) return leg;
+  const HyxMathFunctionXY* const support[] = {_SupportX.get(), _SupportY.get(), _SupportZ.get()};
+  const HyxPatchJet surface = HyxEvalCoordinates(support, border->x, border->y, 1);
+  return leg.x * surface(1, 0) + leg.y * surface(0, 1);
 }
 
 void HyxNurbsMaxDistance::ComputeG1CrvBoundaryDeviation() {
@@ -285,9 +291,9 @@ void HyxNurbsMaxDistance::ComputeG1CrvBoundaryDeviation() {
   _G1Deviation = -1;
   if (initialEnd == 0 || deformedEnd == 0) return;   // a closed form of a single point has no legs
   for (int form = 0; form < formCount; ++form) {
-    const double atStart = BorderAngle(initial + form, formCount, deformed + form, formCount);
-    const double atEnd =
-        BorderAngle(initial + initialEnd + form, -formCount, deformed + deformedEnd + form, -formCount);
+    const double atStart = BorderAngle(BorderLeg(initial + form, formCount), BorderLeg(deformed + form, formCount));
+    const double atEnd = BorderAngle(BorderLeg(initial + initialEnd + form, -formCount),
+                                     BorderLeg(deformed + deformedEnd + form, -formCount));
     _G1Deviation = std::max({_G1Deviation, atStart, atEnd});
   }
 }

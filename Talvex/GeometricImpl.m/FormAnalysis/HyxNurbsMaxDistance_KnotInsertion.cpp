@@ -151,7 +151,9 @@ void HyxNurbsMaxDistance::ComputeG1SurBoundaryDeviation(const std::vector<HyxMat
   const ptrdiff_t rowSize = _Refined->v->CountControlPoints();
   const ptrdiff_t count = std::ssize(initial);
   const auto take = [&](ptrdiff_t position, ptrdiff_t step) {
-    _G1Deviation = std::max(_G1Deviation, BorderAngle(&initial[position], step, &deformed[position], step));
+    const HyxMathVector before = initial[position + step] - initial[position];
+    const HyxMathVector after = deformed[position + step] - deformed[position];
+    _G1Deviation = std::max(_G1Deviation, BorderAngle(before, after));
   };
   _G1Deviation = -1;
   // A closed direction may have a single control point, and then has no legs.

@@ -20,8 +20,9 @@ HyxFrFNurbsMultiForm BezierArcs(HyxFrFNurbsMultiForm curves) {
 
 }
 
-HyxKnotSmoother::HyxKnotSmoother(const HyxFrFNurbsMultiForm& curves, int multiplicity, double tolerance)
-    : _Arcs(BezierArcs(curves)), _Multiplicity(multiplicity), _Tolerance(tolerance) {}
+HyxKnotSmoother::HyxKnotSmoother(const HyxFrFNurbsMultiForm& curves, int multiplicity, double tolerance,
+                                 const Support& support)
+    : _Arcs(BezierArcs(curves)), _Multiplicity(multiplicity), _Tolerance(tolerance), _Support(support) {}
 
 HyxFrFNurbsMultiForm HyxKnotSmoother::ArcsAt(int rank) const {
   const HyxKnotVector& all = *_Arcs.GetKnotVector();
@@ -42,6 +43,8 @@ HyxFrFNurbsMultiForm HyxKnotSmoother::ArcsAt(int rank) const {
 std::optional<double> HyxKnotSmoother::FindHalfWidth(int rank) const {
   HyxFrFNurbsMultiForm arcs = ArcsAt(rank);
   HyxNurbsMaxDistance measure(&arcs, 1);
+  const auto& [x, y, z] = _Support;
+  if (x) measure.SetSupportEquations(x.get(), y.get(), z.get());
   HyxDeformationGate gate(
       measure, {.tolerance = _Tolerance / 2, .factor = piecesPerArc, .deformedArcsOnly = true, .resetsInitial = true});
 

@@ -197,7 +197,7 @@ bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxThinnedForm& form) const {
   const HyxKnotSmoother smoother(
       _InputBipar ? HyxFrFNurbsMultiForm(GetSoftwareConfiguration(), _InputBipar, d + 1, HyxRequired(tolerance))
                   : *_InputMultiForm,
-      multiplicity, _Options.tolerance);
+      multiplicity, _Options.tolerance, _Options.supportEquations);
   const HyxKnotsLeft& before = direction.left;
   HyxKnotsLeft smooth;
   std::vector<bool> isKeptThen;

@@ -211,6 +211,45 @@ TEST(OptimiseContinuity, MeasuresCurvesOnASurfaceInSpace) {
   }
 }
 
+// A flat face may have any range of u and v. That changes neither where its curves are smooth, nor how far their ends
+// turn.
+TEST(OptimiseContinuity, SmoothsAndTurnsCurvesOnASurfaceAsTheyLieInSpace) {
+  const auto configuration = Newest();
+  const auto shadowOf = [&](const Curves& curve, double u, double v) {
+    std::vector<HyxMathPoint> points;
+    for (int i = 1; i <= curve.GetNumberOfCPs(); ++i) {
+      const HyxMathPoint point = curve.GetOneControlPoint(i, 1);
+      points.emplace_back(u * point.x, v * point.y, 0);
+    }
+    Curves shadow;
+    shadow.SetSoftwareConfiguration(configuration.get());
+    shadow.Set(points.data(), 0, curve.GetKnotVector(), 2, 1, nullptr, nullptr);
+    return shadow;
+  };
+  const Curves arcs = RoughArcs(configuration.get()), measured = MeasuredCurve(250, configuration.get());
+  constexpr double angle = 1e-4, size = 25;
+  for (const auto& [u, v] : {std::pair(1.0, 1.0), {0.01, 0.01}, {0.01, 100.0}}) {
+    SCOPED_TRACE(testing::Message() << u << ", " << v);
+    Surface face = FreeBiparOf(BiparOf(BezierKnots(2, -u * size, u * size), BezierKnots(2, -v * size, v * size),
+                                       {{-size, -size, 0}, {-size, size, 0}, {size, -size, 0}, {size, size, 0}}));
+    const Result<Curves> smooth = Optimised(shadowOf(arcs, u, v), 1e-4, [&](Optimiser& optimiser) {
+      optimiser.SetSupport(&face);
+      optimiser.SetObjectiveContinuity(2);
+    });
+    EXPECT_EQ(LargestInnerMultiplicity(*smooth.form), 1);
+    EXPECT_LE(smooth.form->GetNumberOfCPs(), 45);
+
+    const Result<Curves> checked = Optimised(shadowOf(measured, u, v), 0.01, [&](Optimiser& optimiser) {
+      optimiser.SetSupport(&face);
+      optimiser.ActivateG1BoundaryCheck(angle);
+    });
+    const Curves inSpace = shadowOf(*checked.form, 1 / u, 1 / v), before = shadowOf(measured, 1, 1);
+    const auto legOf = [](const Curves& any) { return any.GetOneControlPoint(2, 1) - any.GetOneControlPoint(1, 1); };
+    EXPECT_LE(legOf(before).AngleTo(legOf(inSpace)), 1.001 * angle);
+    EXPECT_LT(inSpace.GetNumberOfCPs(), 100);
+  }
+}
+
 TEST(OptimiseContinuity, KeepsTheMeasurePointsOfASurface) {
   const auto configuration = Newest();
   constexpr int count = 20;
