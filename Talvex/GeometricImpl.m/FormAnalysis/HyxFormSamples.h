@@ -4,6 +4,8 @@
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxPatchEval.h"
+#include <array>
+#include <memory>
 
 // Points and derivatives of forms for those who need many of them, straight from the control points. Forms count from 0
 // here, and so do arcs. The knot vectors are those of forms, whose index offset is 0.
@@ -54,6 +56,15 @@ struct HyxPatchJet {
 
   HyxMathVector values[3][3];
 };
+
+// The coordinates of a surface as functions of (u, v).
+inline std::array<std::shared_ptr<HyxMathFunctionXY>, 3> HyxCoordinatesOf(const HyxMathNurbsBipar& bipar) {
+  HyxMathFunctionXY *x, *y, *z;
+  bipar.GetGlobalEquation(x, y, z);
+  // They have owners, too, while a shared pointer fails to get its memory.
+  std::unique_ptr<HyxMathFunctionXY> ownX(x), ownY(y), ownZ(z);
+  return {std::move(ownX), std::move(ownY), std::move(ownZ)};
+}
 
 // The derivatives of a surface that is given by its three coordinates, up to that order, which is 2 at most.
 inline HyxPatchJet HyxEvalCoordinates(const HyxMathFunctionXY* const* coordinates, double u, double v, int order) {

@@ -166,11 +166,10 @@ void HyxNurbsMaxDistance::ElevateToSameDegree() {
 }
 
 void HyxNurbsMaxDistance::TakeSupport() {
-  HyxMathFunctionXY *x, *y, *z;
-  _Support->GetGlobalEquation(x, y, z);
-  _SupportX.reset(x);
-  _SupportY.reset(y);
-  _SupportZ.reset(z);
+  const auto [x, y, z] = HyxCoordinatesOf(*_Support);
+  _SupportX = x;
+  _SupportY = y;
+  _SupportZ = z;
   ForgetInitial();
 }
 

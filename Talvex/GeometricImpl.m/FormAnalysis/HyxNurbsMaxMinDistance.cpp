@@ -16,24 +16,12 @@ constexpr int mostSteps = 10;                 // of a search; nearly all end aft
 constexpr double shareWithoutSearch = 0.1;    // of the maximum
 constexpr double leastCurvatureShare = 0.1;   // of that on a straight curve, for a step that trusts it
 
-struct Coordinates {
-  explicit Coordinates(const HyxMathNurbsBipar& bipar) {
-    HyxMathFunctionXY *newX, *newY, *newZ;
-    bipar.GetGlobalEquation(newX, newY, newZ);
-    x.reset(newX);
-    y.reset(newY);
-    z.reset(newZ);
-  }
-
-  std::unique_ptr<HyxMathFunctionXY> x, y, z;
-};
-
 class SurfaceDistance {
 public:
   SurfaceDistance(const HyxMathNurbsBipar& bipar, const HyxTolerance& tolerance)
       : _tolerance(tolerance), _rangeU(RangeOf(bipar, &HyxMathNurbsBipar::GetLimitsU)),
-        _rangeV(RangeOf(bipar, &HyxMathNurbsBipar::GetLimitsV)), _surface(bipar),
-        _distance(nullptr, _surface.x.get(), _surface.y.get(), _surface.z.get(), tolerance) {}
+        _rangeV(RangeOf(bipar, &HyxMathNurbsBipar::GetLimitsV)), _surface(HyxCoordinatesOf(bipar)),
+        _distance(nullptr, _surface[0].get(), _surface[1].get(), _surface[2].get(), tolerance) {}
 
   // The squared distance from a point to the surface, at a minimum near (u, v).
   double From(const HyxMathPoint& point, double u, double v) {
@@ -52,7 +40,7 @@ private:
 
   const HyxTolerance& _tolerance;
   HyxMathInterval _rangeU, _rangeV;
-  Coordinates _surface;
+  std::array<std::shared_ptr<HyxMathFunctionXY>, 3> _surface;
   HyxEquationDistancePtSur _distance;
 };
 

@@ -1,4 +1,5 @@
 #include "HyxOptimiseContinuityRoot.h"
+#include "../FormAnalysis/HyxFormSamples.h"
 #include "HyxMathConstants.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxOptimiserRecording.h"
@@ -66,10 +67,8 @@ void HyxOptimiseContinuityRoot::SetImposedBoundaryContinuity(int left, int right
 void HyxOptimiseContinuityRoot::SetSupport(HyxFrFNurbsBipar* support) {
   _Options.support = support;
   if (!support || _InputBipar) return;
-  HyxMathFunctionXY *x, *y, *z;
-  support->GetGlobalEquation(x, y, z);
-  const std::array owned = {Equation(x), Equation(y), Equation(z)};
-  if (SetSupportEquations(x, y, z) == 0) _Options.supportEquations = owned;
+  const auto owned = HyxCoordinatesOf(*support);
+  if (SetSupportEquations(owned[0].get(), owned[1].get(), owned[2].get()) == 0) _Options.supportEquations = owned;
 }
 
 int HyxOptimiseContinuityRoot::SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) {
