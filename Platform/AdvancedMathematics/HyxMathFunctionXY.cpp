@@ -14,6 +14,12 @@ bool LeadsOut(double x, const HyxMathInterval& range, double step) {
   return (x <= range.GetLow() && step < 0) || (x >= range.GetHigh() && step > 0);
 }
 
+// The largest part of a step, up to the whole, that isn't longer than the range. A step may be 0.
+double PartInside(const HyxMathInterval& range, double step) {
+  const double length = std::abs(step);
+  return length > range.GetWidth() ? range.GetWidth() / length : 1;
+}
+
 // Newton's step towards a minimum of the function with this jet at (u, v), the eigenvalues of the Hessian made
 // positive. A variable stays when the function falls beyond the end it has reached.
 std::pair<double, double> DescentStep(const double* jet, double u, const HyxMathInterval& uRange, double v,
@@ -172,8 +178,8 @@ HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const 
   const auto move = [&](const HyxMathInterval& uFree, const HyxMathInterval& vFree) {
     const auto [stepU, stepV] = DescentStep(jet, u, uFree, v, vFree);
     if (!std::isfinite(stepU + stepV + jet[0])) return Lost;
-    const double insideU = uFree.GetWidth() / std::abs(stepU);
-    const double insideV = vFree.GetWidth() / std::abs(stepV);
+    const double insideU = PartInside(uFree, stepU);
+    const double insideV = PartInside(vFree, stepV);
     for (double part = 1;; part = std::min({part / 2, insideU, insideV})) {
       const double nextU = Clamp(u + part * stepU, uFree);
       const double nextV = Clamp(v + part * stepV, vFree);

@@ -2,6 +2,7 @@
 #include "HyxMathNormal.h"
 #include "HyxMathPolynomXY.h"
 #include "HyxTolerance.h"
+#include <cfenv>
 #include <functional>
 #include <gtest/gtest.h>
 #include <random>
@@ -223,7 +224,9 @@ TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
     distance.SetPoint(test.point);
     double u = test.startU, v = test.startV;
     const HyxMathInterval range(test.low, test.high);
+    std::feclearexcept(FE_DIVBYZERO);
     EXPECT_EQ(distance.MinimizeNewton(u, v, range, range, Standard, nullptr), HyxMathSuccess) << test.name;
+    EXPECT_FALSE(std::fetestexcept(FE_DIVBYZERO)) << test.name;
     EXPECT_NEAR(u, test.u, 1e-8) << test.name;
     EXPECT_NEAR(v, test.v, 1e-8) << test.name;
     EXPECT_NEAR(distance.Eval(u, v), test.square, 1e-9 * (1 + test.square)) << test.name;
