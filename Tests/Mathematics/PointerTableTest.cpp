@@ -3,6 +3,7 @@
 #include <climits>
 #include <gtest/gtest.h>
 #include <random>
+#include <set>
 
 namespace {
 
@@ -105,12 +106,10 @@ TEST(PointerTable, KeepsTagsCountsAndNumbers) {
   EXPECT_EQ(value, ULLONG_MAX);
 }
 
-TEST(PointerTable, CopesWithKeysWhoseHalvesAreEqual) {
-  HyxQelMapHyxULONGPTR numbers;
-  for (unsigned long long i = 0; i < 200000; ++i) numbers.Insert(i << 32 | i, i);
-  unsigned long long value = 0;
-  EXPECT_EQ(numbers.Locate(123456ull << 32 | 123456, value), 1);
-  EXPECT_EQ(value, 123456);
+TEST(PointerTable, HasUnlikeHashesForKeysWhoseHalvesAreEqual) {
+  std::set<unsigned> hashes;
+  for (unsigned long long i = 0; i < 1000; ++i) hashes.insert(HyxHashOf(i << 32 | i));
+  EXPECT_GT(hashes.size(), 990u);
 }
 
 TEST(PointerTable, TakesAPrimeNumberOfBuckets) {
