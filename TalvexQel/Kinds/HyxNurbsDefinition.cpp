@@ -8,10 +8,16 @@ namespace {
 // A weight that is a smaller share of the largest one counts as 0: derivatives would grow beyond all numbers there.
 constexpr double leastWeightRatio = 1e-30;
 
+// Periodic knots repeat a few control points for any degree, while one position costs the square of the degree. So a
+// higher one than this needs as many control points.
+constexpr int freeDegree = 316;
+
 // What a knot vector carries beside its record in a stream.
 enum KnotNotes : unsigned char { HasRightOffset = 1, HasOriginalDegree = 2 };
 
 void CheckKnots(const HyxKnotVector& knots) {
+  if (knots.IsPeriodic())
+    HyxCheckBetween("Degree", knots.GetDegree(), 1, std::max<int>(freeDegree, knots.GetNumberOfControlPoints()));
   HyxCheckFinite("Knots", knots.Knots());
   HyxKnotVectorInternal::CheckGaps(knots);
 }

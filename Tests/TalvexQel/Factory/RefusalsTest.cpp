@@ -266,6 +266,11 @@ std::vector<Row> Rows() {
                              HyxMathSetOfPoints(3), nullptr, HyxParameterizationNew);
        },
        Raises(Input::InvalidInputNonPeriodicMultiplicities, 3)},
+      {"periodic NURBS curve with a huge degree for its points", [](Given& g) {
+         g.creator.CreateNurbsCurve(HyxKnotVector(317, true, 5, 0.0, 1.0), false, HyxMathSetOfPoints(5), nullptr,
+                                    HyxParameterizationNew);
+       },
+       Raises(Input::InvalidInputValueBeetweenI, "Degree", 1, 316)},
       {"p-NURBS without a surface", [](Given& g) { Track.MakeOn(g.creator, nullptr); },
        Raises(Input::InvalidPointer, "Surface")},
       {"NURBS surface with its directions exchanged", [](Given& g) {
