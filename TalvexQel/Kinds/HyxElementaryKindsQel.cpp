@@ -55,6 +55,11 @@ void HyxSphereQel::PutRadius(Definition& sphere, double radius) const {
   sphere.v.scale = radius;
 }
 
+void HyxSphereQel::StoreValues(HyxStoredValues& values) {
+  HyxElementaryQel::StoreValues(values);
+  values.Require(GetForm().meridian.GetOffset() == 0 && GetRadius() > 0);
+}
+
 void HyxSphereQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Radius", GetRadius());
   HyxElementaryQel::DumpValues(output);
@@ -112,6 +117,11 @@ void HyxCylinderQel::Put(Definition& cylinder, double radius, const HyxRange& an
 void HyxCylinderQel::PutRadius(Definition& cylinder, double radius) const {
   cylinder.meridian = HyxMeridian::Line(CheckedRadius("Radius", radius), 0);
   cylinder.u.scale = radius;
+}
+
+void HyxCylinderQel::StoreValues(HyxStoredValues& values) {
+  HyxElementaryQel::StoreValues(values);
+  values.Require(GetForm().meridian.IsLine(0) && GetRadius() > 0);
 }
 
 void HyxCylinderQel::DumpValues(HyxQelOutput& output) const {
@@ -201,7 +211,7 @@ void HyxConeQel::TakeValuesOf(const HyxConcreteQel& source) {
 void HyxConeQel::StoreValues(HyxStoredValues& values) {
   HyxElementaryQel::StoreValues(values);
   values.Finite(_semiAngle);
-  values.Require(_semiAngle != 0);
+  values.Require(_semiAngle != 0 && GetForm().meridian.IsLine(_semiAngle) && GetStartRadius() >= 0);
   values.Finite(_dilation);
 }
 
@@ -254,6 +264,11 @@ void HyxTorusQel::SetVShift(double shift) {
   Change("SetVShift", [&](Definition& torus) {
     torus.v.shift = torus.v.scale * (HyxCheckFinite("VShift", shift) - torus.v.maximal.low);
   });
+}
+
+void HyxTorusQel::StoreValues(HyxStoredValues& values) {
+  HyxElementaryQel::StoreValues(values);
+  values.Require(GetMajorRadius() > 0 && GetMinorRadius() > 0);
 }
 
 void HyxTorusQel::DumpValues(HyxQelOutput& output) const {

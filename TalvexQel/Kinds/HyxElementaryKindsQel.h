@@ -26,6 +26,7 @@ private:
   Definition Checked(const HyxMathAxis&, double radius, const HyxRange& longitudes, const HyxRange& latitudes) const;
   void PutRadius(Definition&, double) const;
   void CheckRadii() const override { CheckedRadius("Radius", GetRadius()); }
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 };
 
@@ -54,6 +55,7 @@ private:
   void CheckRadii() const override { CheckedRadius("Radius", GetRadius()); }
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override { SetMaximalLengths(GetUnboundedRange()); }
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 };
 
@@ -130,5 +132,6 @@ private:
     CheckedRadius("Major radius", GetMajorRadius());
     CheckedRadius("Minor radius", GetMinorRadius());
   }
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 };

@@ -12,6 +12,11 @@ public:
   static HyxMeridian Circle(double centre, double radius) { return {centre, radius, 0, 0}; }
 
   bool IsCircle() const { return _radius != 0; }
+  // Whether it is a line that leans by this angle, as Line makes it.
+  bool IsLine(double slant) const {
+    constexpr double rounding = HyxTolerance::UnitEpsilon();   // processors differ in the last digits of a sine
+    return !IsCircle() && std::abs(_dx - std::sin(slant)) <= rounding && std::abs(_dz - std::cos(slant)) <= rounding;
+  }
   double GetOffset() const { return _offset; }   // from the axis to the origin of the line, or to the centre
   double GetRadius() const { return _radius; }
 

@@ -330,6 +330,37 @@ TEST_F(StoredKinds, OfPointsWithoutTheirArcAreRefused) {
   }
 }
 
+TEST_F(StoredKinds, OfRoundSurfacesWithAnotherProfileAreRefused) {
+  enum ProfileNumber { FromAxis, Radius, DirectionX, DirectionZ };
+  const struct {
+    const char* name;
+    HyxGeometry* surface;
+    ProfileNumber number;
+    double value;
+  } cases[] = {
+      {"cone that leans by another angle than its own", creator.CreateCone(HyxMathOIJK, 0.5, 3, 0, 2, 0, 5), DirectionX,
+       std::sin(0.501)},
+      {"cylinder that leans", creator.CreateCylinder(HyxMathOIJK, 3, 0, 2, 0, 5), DirectionX, 0.1},
+      {"cylinder with another speed", creator.CreateCylinder(HyxMathOIJK, 3, 0, 2, 0, 5), DirectionZ, 0.9},
+      {"sphere with a radius below 0", creator.CreateSphere(HyxMathOIJK, 3), Radius, -3},
+      {"torus around a point", creator.CreateTorus(HyxMathOIJK, 5, 0, 2, 2, 0, 1), FromAxis, 0},
+  };
+  for (const auto& [name, surface, number, value] : cases) {
+    Bytes bytes = StoredDataOf(*surface);
+    const size_t profile = 4 + 12 * sizeof(double);   // behind the number of links and the frame
+    std::memcpy(&bytes[profile + number * sizeof(double)], &value, sizeof(double));
+    EXPECT_EQ(Refusal([&] { Read(*surface, bytes); }), corrupted) << name;
+  }
+}
+
+TEST_F(StoredKinds, OfPeriodicNurbsAreRefusedWhenTheirDegreeMakesThemSlow) {
+  HyxCurve* const loop = Loop.MakeCurve(creator);
+  Bytes bytes = StoredDataOf(*loop);
+  const int degree = 30000;
+  std::memcpy(&bytes[4], &degree, sizeof(int));   // behind the number of links
+  EXPECT_EQ(Refusal([&] { Read(*loop, bytes); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
+}
+
 // Whatever the data says, it is refused with an error, or gives an object that can be used.
 TEST_F(StoredKinds, SurviveDamage) {
   const auto readAndUse = [&](const HyxGeometry& original, const Bytes& bytes) {
