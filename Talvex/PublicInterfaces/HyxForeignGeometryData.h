@@ -45,6 +45,8 @@ class HyxForeignGeometryData : public HyxQelStreamAttribute {
   // The geometry that this is the data of, and null before and after. Only the geometry itself sets it.
   HyxGeometry* GetInterface() const { return _geometry; }
   void SetOwningObject(HyxGeometry* geometry) { _geometry = geometry; }
+  // A geometry that couldn't take the data calls this, and so leaves it to the caller.
+  using HyxQelStreamAttribute::GiveBackAttrRef;
 
 protected:
   HyxForeignGeometryData() = default;

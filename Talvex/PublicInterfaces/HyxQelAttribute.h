@@ -124,6 +124,8 @@ protected:
   static short HyxQelAttrIdSecureInit();
   // Raises HyxFatalError if GetAttributeDef answers null.
   const HyxQelAttributeDef& Definition() const;
+  // Counts one holder less, as ReleaseAttrRef does, but never deletes the attribute.
+  void GiveBackAttrRef() { --_holders.count; }
 
 private:
   // The number of holders. Copying leaves it alone, for they hold one attribute and not its copies.

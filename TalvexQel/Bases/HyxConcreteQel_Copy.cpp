@@ -57,11 +57,13 @@ public:
     });
     object.TakeSupports();
     object.TakeValuesOf(*moved);
-    object.TakeDataOf(*moved);
-    HyxMemoryReserve::Finish([&] { object.FitToSupports(_endsOfModel); });
-    object.EndDefinition();
-    object.CountChange();
-    HyxMemoryReserve::Finish([&] { object.Follow(Change::Redefined); });
+    const auto follow = [&] {
+      HyxMemoryReserve::Finish([&] { object.FitToSupports(_endsOfModel); });
+      object.EndDefinition();
+      object.CountChange();
+      HyxMemoryReserve::Finish([&] { object.Follow(Change::Redefined); });
+    };
+    HyxDoThenAlways([&] { object.TakeDataOf(*moved); }, follow);   // data of a client's may raise when it is put on
   }
 
 private:

@@ -39,7 +39,7 @@ HyxForeignCurveQel::Equations HyxForeignCurveQel::MakeEquations(int arc) const {
 }
 
 HyxMathTransformation1D HyxForeignCurveQel::MoveDefinition(const HyxMovement& movement) {
-  GetData().Move3D(movement.GetManager());
+  MoveData([&](HyxForeignCurveData& data) { data.Move3D(movement.GetManager()); });
   return {};
 }
 
@@ -75,6 +75,6 @@ void HyxForeignPCurveQel::EvalJet(const HyxParamData& position, int order, HyxMa
 }
 
 HyxMathTransformation1D HyxForeignPCurveQel::MoveDefinition(const HyxMovement& movement) {
-  GetData().ApplyTransformation(movement.GetSupport(SurfaceLink).onSurface);
+  MoveData([&](HyxForeignPCurveData& data) { data.ApplyTransformation(movement.GetSupport(SurfaceLink).onSurface); });
   return {};
 }

@@ -4,7 +4,9 @@
 #include "HyxForeignGeometryData.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
+#include "HyxListOfHyxQelAttribute.h"
 #include "HyxMemoryReserve.h"
+#include "HyxQelContainer.h"
 #include "HyxTalvexError.h"
 #include "HyxTransfoManager.h"
 #include <memory>
@@ -46,14 +48,32 @@ public:
   // The data is the caller's until the creation has succeeded.
   void File(HyxQelMode mode) {
     const HyxKept<Base> alive = HyxKeep<Base>(this);
-    Base::File(mode);
-    Base::PutAttribute(&GetData());
+    Data& data = GetData();
+    try {
+      Base::File(mode);
+      PutAttribute(&data);
+    } catch (...) {
+      LetGoOfData();   // who listens may have defined something on the object, and then it stays
+      HyxQelContainer* const container = this->_Container;
+      if (container) HyxIgnoringErrors([&] { container->RemovingObject(this->GetEmbeddedInterface()); });
+      throw;
+    }
   }
 
   using Base::PutAttribute;
+  // Data that can't be put on the object stays the caller's.
   int PutAttribute(HyxQelAttribute* attribute) override {
-    if (attribute && attribute->IsATypeOf(Data::GetId())) TakeData(static_cast<Data*>(attribute));
-    return Base::PutAttribute(attribute);
+    if (!attribute || !attribute->IsATypeOf(Data::GetId())) return Base::PutAttribute(attribute);
+    auto* const data = static_cast<Data*>(attribute);
+    TakeData(data);
+    try {
+      return Base::PutAttribute(data);
+    } catch (...) {
+      LetGoOfData();
+      HyxListPtrHyxQelAttribute* const attributes = this->RetrieveFirstAttribute(0);
+      if (attributes && attributes->RemoveValue(data)) data->GiveBackAttrRef();
+      throw;
+    }
   }
   int ReleaseAttribute(HyxQelAttribute* attribute) override {
     if (attribute == _data) LetGoOfData();
@@ -105,8 +125,9 @@ protected:
 
   void Follow(Change change) override {
     if (_data && change == Change::Redefined) {
-      ReadArcs();
+      if (!_hasArcsOfMove) ReadArcs();
       this->RenewEquations();
+      _hasArcsOfMove = false;
     } else if (_data && change == Change::Trimmed) {
       Limits limits;
       this->GetLimits(limits);
@@ -117,7 +138,9 @@ protected:
 
   // The data may give maximal limits that only the model ends.
   bool ReachesThroughModel() const override { return HasData(); }
-  void FitToModel() override { ReadArcs(); }
+  void FitToModel() override {
+    if (!_hasArcsOfMove) ReadArcs();
+  }
 
   bool IsComparable() const override { return false; }
   void ReportAnomalies(HyxVd_CHECKUP& checkup) const override {
@@ -130,13 +153,25 @@ protected:
     std::unique_ptr<HyxForeignGeometryData> clone(static_cast<const HyxForeignQel&>(source).GetData().Clone(manager));
     if (!clone || !clone->IsATypeOf(Data::GetId()))
       HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxForeignGeometryData");
-    PutAttribute(clone.release());
+    PutAttribute(clone.get());
+    clone.release();
   }
+  // Goes on when the end of the former data, or the moved one, raises an error on being put here.
   void TakeDataOf(HyxConcreteQel& moved) override {
     Data* const data = static_cast<HyxForeignQel&>(moved)._data;
     static_cast<HyxForeignQel&>(moved).LetGoOfData();
-    ReleaseAttribute(_data);
-    HyxMemoryReserve::Finish([&] { PutAttribute(data); });
+    _hasArcsOfMove = true;
+    HyxDoThenAlways([&] { ReleaseAttribute(_data); },
+                    [&] {
+                      TakeData(data);
+                      HyxMemoryReserve::Finish([&] { Base::PutAttribute(data); });
+                    });
+  }
+  // Moves the data, and asks it for its arcs. If it can't tell them, the move is refused: a move in place must not ask
+  // any more once objects have begun to move.
+  template <class Move> void MoveData(Move move) {
+    move(GetData());
+    ReadArcs();
   }
 
 private:
@@ -155,4 +190,5 @@ private:
 
   Data* _data = nullptr;   // one of the attributes, but for an object that isn't filed yet
   bool _isAskingData = false;
+  bool _hasArcsOfMove = false;   // while it moves in place: they have come with its draft
 };

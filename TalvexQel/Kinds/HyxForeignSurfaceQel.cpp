@@ -68,7 +68,7 @@ void HyxForeignSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
 }
 
 HyxMathTransformation2D HyxForeignSurfaceQel::MoveDefinition(const HyxMovement& movement) {
-  GetData().Move3D(movement.GetManager());
+  MoveData([&](HyxForeignSurfaceData& data) { data.Move3D(movement.GetManager()); });
   return {};
 }
 

@@ -149,6 +149,29 @@ TEST_F(Foreign, DataThatIsRefusedStaysItsMakers) {
   EXPECT_EQ(Refusal([&] { curve->PutAttribute(&another); }), taken);
 }
 
+TEST_F(Foreign, DataThatCantBePutOnItsGeometryStaysItsMakers) {
+  struct Reluctant : CubicData {
+    void PutObject(HyxIQelObject* object) override {
+      if (!isReady) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInput, "Data");
+      CubicData::PutObject(object);
+    }
+    bool isReady = false;
+  };
+  auto data = std::make_unique<Reluctant>();
+  EXPECT_TRUE(Caught([&] { creator.CreateForeignCurve(data.get()); }));
+  EXPECT_EQ(factory->GetImplicitGeoFactory()->Next(nullptr), nullptr);
+
+  HyxCurve* const bare = creator.CreateForeignCurve(new CubicData);
+  bare->ReleaseAttribute(bare->GetAttribute(CubicData::GetId()));
+  EXPECT_TRUE(Caught([&] { bare->PutAttribute(data.get()); }));
+  EXPECT_EQ(bare->GetAttribute(CubicData::GetId()), nullptr);
+
+  data->isReady = true;
+  HyxCurve* const curve = creator.CreateForeignCurve(data.get());
+  EXPECT_EQ(curve->GetAttribute(CubicData::GetId()), data.release());
+  EXPECT_TRUE(IsAt(curve->EvalPoint(curve->CreateParam(2)), CubicData::At(2)));
+}
+
 TEST_F(Foreign, DataOutlivesItsGeometryWhereSomebodyHoldsIt) {
   auto* const data = new CubicData;
   data->AddAttrRef();
@@ -196,6 +219,33 @@ TEST_F(Foreign, AMoveThatFailsLeavesTheDataAsItWas) {
   EXPECT_TRUE(IsAt(curve->EvalPoint(curve->CreateParam(2)), CubicData::At(2)));
   moveBy(1);
   EXPECT_TRUE(IsAt(curve->EvalPoint(curve->CreateParam(2)), CubicData::At(2) + HyxMathI));
+}
+
+TEST_F(Foreign, NothingMovesWhenMovedDataCantTellItsLimits) {
+  static int answersLeft;
+  struct Fragile : CubicData {
+    void GetMaxLimits(HyxCrvLimits& limits) const override {
+      if (answersLeft-- <= 0) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInput, "Data");
+      CubicData::GetMaxLimits(limits);
+    }
+    HyxForeignGeometryData* Clone(HyxCloneManager&) const override { return new Fragile(*this); }
+  };
+  answersLeft = 100;
+  HyxPoint* const first = factory->CreateCartesianPoint(0, 0, 0);
+  HyxCurve* const curve = creator.CreateForeignCurve(new Fragile);
+  HyxPoint* const last = factory->CreateCartesianPoint(0, 0, 0);
+  bool hasMoved = false;
+  for (int answers = 0; !hasMoved; ++answers) {
+    SCOPED_TRACE(answers);
+    HyxTransfoManager manager({{}, {1, 0, 0}}, factory, HyxTransfoManager::Replace, nullptr);
+    for (HyxGeometry* geometry : std::initializer_list<HyxGeometry*>{first, curve, last}) manager.Add(geometry);
+    answersLeft = answers;
+    hasMoved = !Caught([&] { manager.Run(); });
+    answersLeft = 100;
+    const HyxMathVector way(hasMoved, 0, 0);
+    for (const HyxPoint* point : {first, last}) EXPECT_TRUE(IsAt(point->GetMathPoint(), HyxMathO + way));
+    EXPECT_TRUE(IsAt(curve->EvalPoint(curve->CreateParam(2)), CubicData::At(2) + way));
+  }
 }
 
 // The answers that an application's data may give in place of those of the geometry.
