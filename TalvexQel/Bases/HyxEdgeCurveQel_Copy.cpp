@@ -40,7 +40,7 @@ void HyxEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
     TakeMappings(std::move(draft->_mappings));
   } else {
     Mappings copies;
-    for (const Mapping& mapping : edgeCurve._mappings) copies.emplace_back(mapping->Duplicate());
+    for (const Mapping& mapping : edgeCurve._mappings) copies.push_back(Mapping(mapping->Duplicate()));
     _mappings = std::move(copies);
   }
   for (int rank = 0; rank < std::ssize(_mappings); ++rank) {

@@ -341,7 +341,7 @@ void HyxCompositeLawQel::Join(std::span<const HyxMathFunctionX* const> functions
     HyxCheckFinite("Function", std::array{function.Eval(bounds[i]), function.Eval(bounds[i + 1])});
     if (i > 0) continuity = std::min(continuity, ContinuityOfJoint(*functions[i - 1], function, bounds[i]));
     HyxMathFunctionX* const copy = function.DeepDuplicate();
-    pieces.emplace_back(HyxMathFunctionX::CreateCompositionXDel(copy, new HyxMathLinearX(bounds[i], 1)));
+    pieces.push_back(Function(HyxMathFunctionX::CreateCompositionXDel(copy, new HyxMathLinearX(bounds[i], 1))));
   }
   Function function = Piecewise(bounds, std::move(pieces));
   HyxCheckFunction("Function", *function, bounds);

@@ -15,11 +15,16 @@ HyxQelSafeHashTable::~HyxQelSafeHashTable() {
 }
 
 int HyxQelSafeHashTable::Insert(HyxIQelUnknown* object) {
-  unsigned count;
-  // The reference is taken first, because that may raise an error.
-  if (object && !Locate(object) && IsCounted(object))
+  const int answer = _objects.Insert(object);
+  if (answer != 1 || !IsCounted(object)) return answer;
+  try {
+    unsigned count;
     HyxQelSpecialAccess::IncUseCount(static_cast<HyxIQelObject*>(object), count);
-  return _objects.Insert(object);
+  } catch (...) {   // such as the error of a removed object
+    _objects.Remove(object);
+    throw;
+  }
+  return answer;
 }
 
 int HyxQelSafeHashTable::RemoveAll() {

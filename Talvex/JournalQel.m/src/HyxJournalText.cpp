@@ -131,7 +131,7 @@ public:
       else if (words[0] == "InternalList") open.push_back(current.CreateInternalJournal());
       else if (!ReadReport(current, {line, std::move(words), "ERROR : ", _messages})) return false;
     }
-    return true;
+    return !text.bad();   // as it is when a line has found no memory
   }
 
 private:

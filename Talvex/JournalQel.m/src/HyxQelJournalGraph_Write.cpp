@@ -89,12 +89,23 @@ private:
 
 }
 
+// When memory runs out, or who follows the journal raises an error, the reports that it has got so far go again.
 void HyxQelJournalGraph::WriteInto(HyxQelJournalList& journal) const {
-  Writer writer(journal);
-  for (int i = 0; i < _order.Size(); ++i) writer.Write(*_order[i]);
-  if (!_internalGraph) return;
-  HyxQelJournalList& internalJournal = *journal.CreateInternalJournal();
-  HyxQelJournal* const former = internalJournal.Next(nullptr);
-  _internalGraph->WriteInto(internalJournal);
-  if (former) internalJournal.ClearFrom(former);
+  const HyxQelJournal* const newest = journal.Next(nullptr);
+  try {
+    Writer writer(journal);
+    for (int i = 0; i < _order.Size(); ++i) writer.Write(*_order[i]);
+    if (!_internalGraph) return;
+    HyxQelJournalList& internalJournal = *journal.CreateInternalJournal();
+    HyxQelJournal* const former = internalJournal.Next(nullptr);
+    _internalGraph->WriteInto(internalJournal);
+    if (former) internalJournal.ClearFrom(former);
+  } catch (...) {
+    while (HyxQelJournal* const added = journal.Next(nullptr)) {
+      if (added == newest) break;
+      journal.RemoveReport(added);
+      added->Release();
+    }
+    throw;
+  }
 }

@@ -51,6 +51,7 @@ HyxExtQelReplay* HyxExtQelReplay::DuplicateQelOperator(HyxQelOperator* op) {
   if (op) WriteAsItIs(*op, record);
   record.Reset();
   HyxExtQelReplay* copy = nullptr;
-  HyxIgnoringErrors([&] { copy = HyxLoadQelReplay(record); });
+  HyxError* error = HyxErrorRaisedBy([&] { copy = HyxLoadQelReplay(record); });
+  HyxError::Flush(error);
   return &HyxRequired(copy);
 }
