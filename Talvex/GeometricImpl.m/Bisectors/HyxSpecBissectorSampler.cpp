@@ -87,9 +87,17 @@ void HyxSpecBissectorSampler::KeepOffTwistedEnds() {
 
   _orientation = inMiddle;
   if (!atLow || _level < HyxQelVersionLevel_SpecBissectorSampler_Derivatives_3) return;
-  _offset = _first->GetParamOfResolution(_lambda * _low);
-  const double offsetAtHigh = atHigh ? _first->GetParamOfResolution(_lambda * _high) : 0;
-  _shrinking = (_offset + offsetAtHigh) / (_lambda * (_high - _low));
+  // Only a twist that lies at the end itself is kept off. Where the faces pass a right angle along the edge, the
+  // normals are still on the other side there.
+  const auto getOffset = [&](double end, int inwards) {
+    const double offset = _first->GetParamOfResolution(_lambda * end);
+    return GetSide(end + inwards * offset / _lambda) * inMiddle > 0 ? offset : 0;
+  };
+  const double offsetAtLow = getOffset(_low, 1);
+  if (offsetAtLow == 0) return;
+  const double offsetAtHigh = atHigh ? getOffset(_high, -1) : 0;
+  _shrinking = (offsetAtLow + offsetAtHigh) / (_lambda * (_high - _low));
+  _offset = offsetAtLow;
 }
 
 HyxBissectorSection::Ruling HyxSpecBissectorSampler::EvalRuling(double t, int order) {

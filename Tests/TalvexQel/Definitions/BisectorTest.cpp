@@ -101,12 +101,26 @@ struct Bisectors : WithFactory {
     for (int end = 0; end < 2; ++end)
       definition.Extrapolation(PartOf(edge, CurveOf(definition), from, to), newest.get());
   }
+  // Lengthens both ends by these. After a move, the first curve may have other parameters than before.
+  void LengthenBy(Definition& definition, double atLow, double atHigh) const {
+    const HyxCrvLimits limits = LimitsOf(definition);
+    const HyxCrvLimits wider(limits.GetLowParam() - atLow, limits.GetHighParam() + atHigh,
+                             CurveOf(definition).GetParamReference());
+    for (int end = 0; end < 2; ++end) definition.Extrapolation(wider, newest.get());
+  }
   static const HyxPCurve& CurveOf(const Definition& definition) {
     HyxEdgeCurve* edge;
     HyxPCurve *first, *second;
     HyxCrvLimits limits;
     definition.GetBissectorData(edge, first, second, limits);
     return *first;
+  }
+  static HyxCrvLimits LimitsOf(const Definition& definition) {
+    HyxEdgeCurve* edge;
+    HyxPCurve *first, *second;
+    HyxCrvLimits limits;
+    definition.GetBissectorData(edge, first, second, limits);
+    return limits;
   }
 
   static HyxMathPoint At(const HyxSurface& surface, double u, double v) {
@@ -305,7 +319,7 @@ TEST_F(Bisectors, AreLengthenedAfterAMoveAsTheyWouldHaveBeenBefore) {
 
         auto& moved = static_cast<Definition&>(*surface.GetDefinition());
         EXPECT_DOUBLE_EQ(moved.GetLength(), ratio * height);
-        Lengthen(moved, edge, 0.1 * ratio, 0.9 * ratio);
+        LengthenBy(moved, 0.1 * ratio * edge.length, 0.2 * ratio * edge.length);
         for (int i = 0; i <= 40; ++i) {
           const double t = std::lerp(0.1, 0.9, i / 40.0) * edge.length;
           const HyxMathPoint start = edge.start(t), end = start + height * edge.direction(t);
@@ -366,11 +380,8 @@ TEST_F(Bisectors, AreSavedAndLengthenedOnACurveWithFewerArcs) {
   HyxGeoFactory* loaded;
   HyxQelDebug::Load(path.c_str(), loaded, /*light=*/0, /*status=*/nullptr);
   std::filesystem::remove(path);
-  HyxEdgeCurve* edge;
-  HyxPCurve *first, *second;
-  HyxCrvLimits limits;
   auto* const read = static_cast<HyxSpecSurface*>(loaded->Next(nullptr, HyxSpecSurfaceType));
-  static_cast<const Definition&>(*read->GetDefinition()).GetBissectorData(edge, first, second, limits);
+  const HyxCrvLimits limits = LimitsOf(static_cast<const Definition&>(*read->GetDefinition()));
   EXPECT_EQ(limits.GetLowParam(), 3);
   EXPECT_EQ(limits.GetHighParam(), 7);
   HyxCloseQelContainer(loaded);
@@ -409,12 +420,11 @@ TEST_F(Bisectors, KeepTheirSideWhereTheFacesTwist) {
     const HyxSurface& surface = *creator.CreateSpecSurface(
         new Definition(newest.get(), creator.CreateIntCurve(first, second), first, second, limits, 0.5, 2));
     EXPECT_NE(trace.Take().find("INVERSION"), std::string::npos);
-    constexpr double resolution = 1e-3;   // by which it keeps off the twisted end
     for (const double x : {-1.0, 0.0, 2.0, 5.0}) {
       const double t = (x + 1000) / speed;
-      EXPECT_LT(At(surface, t, 0).DistanceTo({x, 0, 0}), resolution + tolerance);
+      EXPECT_LT(At(surface, t, 0).DistanceTo({x, 0, 0}), tolerance);
       const HyxMathVector direction = 0.5 * HyxMathDirection(0, -x, 1) - 0.5 * HyxMathJ;
-      EXPECT_LT((At(surface, t, 1) - At(surface, t, 0) - 2 * direction).Norm(), 2 * resolution);
+      EXPECT_LT((At(surface, t, 1) - At(surface, t, 0) - 2 * direction).Norm(), tolerance);
     }
   }
 }
@@ -543,10 +553,7 @@ TEST_F(Bisectors, EndBeforeTheirRulingsTurnOver) {
     Capture trace(HyxQelOutput::GetOut());
     for (int twice = 0; twice < 2; ++twice) definition->Extrapolation(limitsOf(from, wider), nullptr);
     EXPECT_NE(trace.Take().find("TwistDetected"), std::string::npos);
-    HyxEdgeCurve* edge;
-    HyxPCurve *first, *second;
-    HyxCrvLimits limits;
-    definition->GetBissectorData(edge, first, second, limits);
+    const HyxCrvLimits limits = LimitsOf(*definition);
     const double end = wider > to ? limits.GetHighParam() : limits.GetLowParam();
     EXPECT_NEAR(end, 5, 0.02);
     EXPECT_LT(At(bisector, end, 0).DistanceTo(across->EvalPoint(across->CreateParam(end))), 1e-9);
