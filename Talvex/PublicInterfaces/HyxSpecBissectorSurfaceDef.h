@@ -12,6 +12,7 @@
 class HyxEdgeCurve;
 class HyxPCurve;
 class HyxBissectorSection;
+class HyxSpecBissectorSampler;
 struct HyxBissectorNodes;
 
 // The definition of a bisector: a surface of straight rulings, which stands on an edge and leaves it along the normals
@@ -153,12 +154,18 @@ private:
   void SetCurves(HyxEdgeCurve*, HyxPCurve* first, HyxPCurve* second);
   void MapLimits(const HyxMathTransformation1D&);
   void MapPairs(const HyxMathTransformation1D& onCurve, const HyxMathTransformation1D& onSurface);   // of the mapping
-  // How the parameter of the surface leads to that of the first p-curve. The surface has that range.
-  HyxMathTransformation1D GetMapToCurve(const HyxParamRange<double>& ofSurface) const;
+  // The ends of the range for which the surface was computed, each as a pair of a parameter on the first p-curve and
+  // one of the surface. It may have been lengthened since.
+  void GetComputedEnds(double (&start)[2], double (&end)[2]) const;
+  // How the parameter of the surface leads to that of the first p-curve.
+  HyxMathTransformation1D GetMapToCurve() const;
   // The rulings by which the surface goes on behind `ruling`, which is its last one. The end is moved before the place
   // where they turn over. All parameters are those of the first p-curve.
   std::unique_ptr<HyxBissectorSection> CreateExtension(HyxSoftwareConfiguration*, double joint,
                                                        const HyxMathVector& ruling, double& end) const;
+  // Has an extension go on to the same side behind a ruling that a constraint has bent, or left no length.
+  void ContinueBent(HyxSpecBissectorSampler& extension, HyxSoftwareConfiguration*, double joint,
+                    const HyxMathVector& ruling) const;
   void CreateSurface_ForceThroughPoint();
   // Makes the surface and its mapping. The parameters of the section times lambda are those of the first p-curve.
   void AttachSurface(const HyxBissectorNodes&, double lambda);

@@ -51,7 +51,7 @@ HyxSpecBissectorSampler::HyxSpecBissectorSampler(const HyxSpecBissectorSurfaceDe
                                                  double high, const HyxTolerance& tolerance)
     : HyxBissectorSection(configuration, tolerance),
       _level(GetQelLevel(configuration, "HyxSpecBissectorSampler::HyxSpecBissectorSampler")), _low(low), _high(high),
-      _lambda(lambda), _resolution(tolerance.Resolution()), _length(definition.GetLength()) {
+      _lambda(lambda), _length(definition.GetLength()) {
   HyxEdgeCurve* edge;
   HyxPCurve *first, *second;
   HyxCrvLimits limits;
@@ -129,35 +129,31 @@ HyxBissectorSection::Ruling HyxSpecBissectorSampler::EvalRuling(double t, int or
   return ruling;
 }
 
-void HyxSpecBissectorSampler::ContinueFrom(double t, const HyxMathVector& ruling,
-                                           const HyxSpecBissectorSampler* soFar) {
+std::vector<HyxSpecBissectorSampler::Course> HyxSpecBissectorSampler::GetCourses() {
+  EvalRuling(_low, 0);   // decides on the side
+  const int side = _orientation < 0 ? -1 : 1;
+  std::vector<Course> courses = {{side, _length}, {side, -_length}};
+  const bool isRightAngle = _second && GetSide((_low + _high) / 2) == 0;
+  if (isRightAngle) courses.insert(courses.end(), {{-side, _length}, {-side, -_length}});
+  return courses;
+}
+
+double HyxSpecBissectorSampler::ContinueFrom(double t, const HyxMathVector& ruling) {
   _offset = 0;
   _shrinking = 0;
   const auto [first, second] = GetNormals(t);
   const double length = _length;
-  // Takes the side and the length whose ruling has the least distance, and answers that.
-  const auto takeNearest = [&](auto distanceOf) {
-    double least = HyxMathInfinite;
-    for (const int side : {1, -1}) {
-      for (const double signedLength : {length, -length}) {
-        const HyxMathVector own = signedLength * (_angle * first + (1 - _angle) * side * second);
-        const double distance = distanceOf(side, own);
-        if (!(distance < least)) continue;
-        least = distance;
-        _orientation = side;
-        _length = signedLength;
-      }
+  double least = HyxMathInfinite;
+  for (const int side : {1, -1}) {
+    for (const double signedLength : {length, -length}) {
+      // Not by the angle: on parallel normals, rulings that differ in length alone have the same direction.
+      const double gap = (signedLength * (_angle * first + (1 - _angle) * side * second) - ruling).Norm();
+      if (!(gap < least)) continue;
+      least = gap;
+      SetCourse({side, signedLength});
     }
-    return least;
-  };
-  // Not by the angle: on parallel normals, rulings that differ in length alone have the same direction.
-  const double gap = takeNearest([&](int, const HyxMathVector& own) { return (own - ruling).Norm(); });
-  if (!soFar || gap <= _resolution) return;
-
-  // The length of a bent ruling tells nothing. But the section so far has the side that its normals have in the middle.
-  const int sideSoFar = GetSide(t) == 0 ? 0 : soFar->GetSide((soFar->_low + soFar->_high) / 2);
-  takeNearest(
-      [&](int side, const HyxMathVector& own) { return side * sideSoFar < 0 ? HyxMathInfinite : own.AngleTo(ruling); });
+  }
+  return least;
 }
 
 // At the ends of the range, derivatives that lie far from the differences of the function are replaced by these.

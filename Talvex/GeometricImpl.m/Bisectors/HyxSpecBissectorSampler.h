@@ -4,6 +4,7 @@
 #include "HyxMathFunctionX.h"
 #include <memory>
 #include <optional>
+#include <vector>
 
 class HyxSpecBissectorSurfaceDef;
 
@@ -17,13 +18,22 @@ public:
                           double high, const HyxTolerance&);
 
   Ruling EvalRuling(double t, int order) override;
-  // Makes the rulings go on from the given one, at t. The normals may lie on other sides than there: the image of a
-  // surface in a mirror can have the opposite ones, and where two faces stand at a right angle it hangs on rounding
-  // whether the second normal is turned round.
-  //
-  // A constraint may have bent the given ruling away from those of the section. `soFar` is then the section that ends
-  // with it, and otherwise null.
-  void ContinueFrom(double t, const HyxMathVector& ruling, const HyxSpecBissectorSampler* soFar);
+  // The side of the first normal to which the second one is turned, 1 or -1, and the length, which may be negative.
+  struct Course {
+    int side;
+    double length;
+  };
+  void SetCourse(const Course& course) {
+    _orientation = course.side;
+    _length = course.length;
+  }
+  // The course that the section has, and then the others that it may have had before a move: the image of a surface in
+  // a mirror can have the opposite normals, and where two faces stand at a right angle it hangs on rounding whether the
+  // second normal is turned round.
+  std::vector<Course> GetCourses();
+  // Takes the course by which the rulings go on from the given one at t, whatever sides the normals have there. Answers
+  // the gap that is left.
+  double ContinueFrom(double t, const HyxMathVector& ruling);
 
   // Goes from t towards the low end of the range when `sense` is -1, and else towards the high one. When the rulings
   // turn over on the way, `found` becomes 1, and `param` the last place before. Only a section on a single p-curve
@@ -42,7 +52,7 @@ private:
   void CheckDerivatives(double t, int order, Ruling&);
 
   const int _level;
-  const double _low, _high, _lambda, _resolution;
+  const double _low, _high, _lambda;
   double _length;
   double _angle = 1;   // the weight of the first side
   std::optional<HyxBissectorSide> _first, _second;

@@ -14,6 +14,9 @@
 namespace {
 
 constexpr int initialNodes = 20;
+// A smaller difference, as a share of the length of the rulings, tells nothing: the surface follows them within a
+// tolerance only.
+constexpr double leastMisfit = 1e-4;
 
 HyxParamRange<double> RangeAlong(const HyxSurface& surface) {
   double lowU, lowV, highU, highV;
@@ -25,6 +28,46 @@ HyxMathVector RulingAt(const HyxSurface& surface, double u) {
   HyxMathVector along, ruling;
   surface.EvalFirstDeriv(surface.CreateParam(u, 0), along, ruling);
   return ruling;
+}
+
+// How far the rulings of the computed surface lie from those of a section over the same range, when these are bent by
+// the constraints too. It is a share of their length. `toCurve` leads from the parameter of the surface to that of the
+// section.
+double GetMisfit(const HyxSpecBissectorSurfaceDef& definition, HyxBissectorSection& section,
+                 const HyxMathInterval& range, const HyxMathTransformation1D& toCurve) {
+  constexpr int count = 9;
+  HyxMathSetOfPointsND parameters = HyxEvenParameters(range, count), values(6, count), first(6, count),
+                       second(6, count);
+  const auto rulingAt = [&](int i) {
+    double ends[6];
+    values.GetPoint(i, ends);
+    return HyxMathVector(ends[3] - ends[0], ends[4] - ends[1], ends[5] - ends[2]);
+  };
+  const HyxSurface& surface = *definition.GetSurface();
+  const HyxParamRange<double> onSurface = RangeAlong(surface);
+  HyxMathVector rulings[count];
+  int longest = 0;
+  for (int i = 0; i < count; ++i) {
+    double t, value[6], firstDerivative[6], secondDerivative[6];
+    parameters.GetPoint(i, &t);
+    section.Eval(t, value, firstDerivative, secondDerivative);
+    values.AddPoint(value);
+    first.AddPoint(firstDerivative);
+    second.AddPoint(secondDerivative);
+    rulings[i] = RulingAt(surface, std::clamp((t - toCurve.b) / toCurve.a, onSurface.low, onSurface.high));
+    if (rulings[i].Norm() > rulings[longest].Norm()) longest = i;
+  }
+
+  // Between two constraints on a straight edge, nothing is left of the section but the side to which it leads.
+  constexpr double weightOfAngle = 0.01;
+  const double length = std::abs(definition.GetLength());
+  const bool hasDirection = rulings[longest].Norm() > leastMisfit * length;
+  const double angle = hasDirection ? rulings[longest].AngleTo(rulingAt(longest)) : 0;
+
+  definition.DeformToMatchConstraints(parameters, values, first, second);
+  double distance = 0;
+  for (int i = 0; i < count; ++i) distance = std::max(distance, (rulingAt(i) - rulings[i]).Norm());
+  return distance / length + weightOfAngle * angle;
 }
 
 // Goes from the parameter of the curve to that of the surface, which `toCurve` leads back.
@@ -49,13 +92,22 @@ void Reparametrise(HyxBissectorNodes& nodes, const HyxMathTransformation1D& toCu
 
 // The mapping has followed all moves of the curve and of the surface. A definition that was read has none, but then the
 // surface covers its limits.
-HyxMathTransformation1D HyxSpecBissectorSurfaceDef::GetMapToCurve(const HyxParamRange<double>& ofSurface) const {
-  const auto [low, high] = _limits.GetRange();
-  double start[2] = {low, ofSurface.low}, end[2] = {high, ofSurface.high};
+void HyxSpecBissectorSurfaceDef::GetComputedEnds(double (&start)[2], double (&end)[2]) const {
   if (_mapping) {
     _mapping->GetPoint(0, start);
     _mapping->GetPoint(_mapping->GetNumberOfPoints() - 1, end);
+    return;
   }
+  const HyxParamRange<double> onSurface = RangeAlong(*GetSurface());
+  start[0] = _limits.GetRange().low;
+  start[1] = onSurface.low;
+  end[0] = _limits.GetRange().high;
+  end[1] = onSurface.high;
+}
+
+HyxMathTransformation1D HyxSpecBissectorSurfaceDef::GetMapToCurve() const {
+  double start[2], end[2];
+  GetComputedEnds(start, end);
   const double slope = (end[0] - start[0]) / (end[1] - start[1]);
   return {slope, start[0] - slope * start[1]};
 }
@@ -78,7 +130,7 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
 
   // The new part is computed by the parameter of the curve, from the joint to the end.
   const HyxParamRange<double> range = RangeAlong(surface);
-  const HyxMathTransformation1D toCurve = GetMapToCurve(range);
+  const HyxMathTransformation1D toCurve = GetMapToCurve();
   const double jointOnSurface = isAtStart ? range.low : range.high;
   const double joint = toCurve.Apply(jointOnSurface);
   const double missing = isAtStart ? joint - end : end - joint;   // none if only the limits were set back before
@@ -112,10 +164,31 @@ std::unique_ptr<HyxBissectorSection> HyxSpecBissectorSurfaceDef::CreateExtension
   if (isTwisted) end = twist;
   if (GetQelLevel(configuration, "HyxSpecBissectorSurfaceDef::Extrapolation") >=
       HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation) {
-    std::optional<HyxSpecBissectorSampler> soFar;
-    if (_constraints[end < joint ? 0 : 1].type != Free)
-      soFar.emplace(*this, configuration, /*lambda=*/1, _limits.GetRange().low, _limits.GetRange().high, tolerance);
-    section->ContinueFrom(joint, ruling, soFar ? &*soFar : nullptr);
+    const double gap = section->ContinueFrom(joint, ruling);
+    const bool isBent = gap > tolerance.Resolution() || ruling.Norm() <= tolerance.Resolution();
+    if (isBent && _constraints[end < joint ? 0 : 1].type != Free) ContinueBent(*section, configuration, joint, ruling);
   }
   return section;
+}
+
+// The section over the range for which the surface was computed had one of a few courses. The direction of the ruling
+// tells which, or all rulings together if this one has no length.
+void HyxSpecBissectorSurfaceDef::ContinueBent(HyxSpecBissectorSampler& extension,
+                                              HyxSoftwareConfiguration* configuration, double joint,
+                                              const HyxMathVector& ruling) const {
+  const HyxTolerance& tolerance = _first->GetToleranceObject();
+  double start[2], end[2];
+  GetComputedEnds(start, end);
+  const HyxMathInterval range(start[0], end[0]);
+  HyxSpecBissectorSampler section(*this, configuration, /*lambda=*/1, range.GetLow(), range.GetHigh(), tolerance);
+  double least = HyxMathInfinite;
+  for (const HyxSpecBissectorSampler::Course& course : section.GetCourses()) {
+    section.SetCourse(course);
+    const double misfit = ruling.Norm() > tolerance.Resolution()
+                              ? ruling.AngleTo(section.EvalRuling(joint, 0).GetVector())
+                              : GetMisfit(*this, section, range, GetMapToCurve());
+    if (misfit > least - leastMisfit) continue;
+    least = misfit;
+    extension.SetCourse(course);
+  }
 }

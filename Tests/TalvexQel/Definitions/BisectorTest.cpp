@@ -476,6 +476,28 @@ TEST_F(Bisectors, GoOnWithTheirOwnLengthBehindAnEndThatIsPinnedLow) {
   }
 }
 
+// Such an end has no direction. A mirror can turn the normals of the faces round, and the rib must stay on its side.
+TEST_F(Bisectors, GoOnToTheirSideBehindAnEndWithoutHeight) {
+  const HyxMathTransformation moves[] = {{}, {{{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {}}};
+  for (const Edge& edge : Edges()) {
+    for (const HyxMathTransformation& move : moves) {
+      for (const short end : {0, 1}) {
+        SCOPED_TRACE(testing::Message() << edge.name << ", " << (&move - moves) << ", " << end);
+        Definition* const definition = Define(edge, 0.3, 0.7);
+        definition->SetConstraintsAtExtremities(edge.start((end == 0 ? 0.3 : 0.7) * edge.length), {}, end);
+        HyxTransfoManager manager(move, factory, HyxTransfoManager::Replace, nullptr);
+        manager.Add(creator.CreateSpecSurface(definition));
+        manager.Run();
+        LengthenBy(*definition, 0.1 * edge.length, 0.1 * edge.length);
+        const double t = (end == 0 ? 0.2 : 0.8) * edge.length;
+        const HyxSurface& surface = *definition->GetSurface();
+        const HyxMathVector ruling = At(surface, t, 1) - At(surface, t, 0);
+        EXPECT_LT((ruling - height * (move * edge.direction(t))).Norm(), tolerance);
+      }
+    }
+  }
+}
+
 TEST_F(Bisectors, TakeTheirConstraintsAlongWhenTheyAreMoved) {
   const Edge& edge = Edges()[4];
   const HyxMathTransformation map({{{0, -2, 0}, {2, 0, 0}, {0, 0, 2}}}, {1, 2, 3});
