@@ -105,7 +105,8 @@ public:
   // low one lies within the limits already. What was there stays as it is. On one p-curve, the new part ends before its
   // rulings turn over, and the limits then end there too. On two that have other parameters, it may go beyond the edge
   // curve by a little only: the positions that correspond are estimated there. The mapping stays that of the old part.
-  // A frozen surface, such as one that was loaded, refuses; a copy of it does not.
+  // A frozen surface, such as one that was loaded, refuses; a copy of it does not. When the curves have moved without
+  // the surface, so that the new part would begin beside it, HyxGeoObInError is raised.
   //
   // The configuration is used when the definition's own is too old to continue a mirrored bisector; null is allowed.
   void Extrapolation(const HyxCrvLimits&, HyxSoftwareConfiguration*);
@@ -163,6 +164,7 @@ private:
   // where they turn over. All parameters are those of the first p-curve.
   std::unique_ptr<HyxBissectorSection> CreateExtension(HyxSoftwareConfiguration*, double joint,
                                                        const HyxMathVector& ruling, double& end) const;
+  void CheckJoint(HyxBissectorSection& extension, double joint, int extremity) const;
   // Has an extension go on to the same side behind a ruling that a constraint has bent, or left no length.
   void ContinueBent(HyxSpecBissectorSampler& extension, HyxSoftwareConfiguration*, double joint,
                     const HyxMathVector& ruling) const;

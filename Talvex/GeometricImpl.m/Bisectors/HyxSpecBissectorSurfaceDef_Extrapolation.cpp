@@ -17,6 +17,9 @@ constexpr int initialNodes = 20;
 // A smaller difference, as a share of the length of the rulings, tells nothing: the surface follows them within a
 // tolerance only.
 constexpr double leastMisfit = 1e-4;
+// How far a bisector may stand beside its curves, in millimetres, or as a share of its length if that is more. It does
+// so by some 0.01 mm after a thinning of its faces, and by more when it is scaled after that.
+constexpr double largestStep = 0.1, largestShareOfLength = 0.005;
 
 HyxParamRange<double> RangeAlong(const HyxSurface& surface) {
   double lowU, lowV, highU, highV;
@@ -138,6 +141,7 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
     const std::unique_ptr<HyxBissectorSection> section =
         CreateExtension(configuration, joint, RulingAt(surface, jointOnSurface), end);
     if (std::abs(end - joint) <= resolution) return;
+    CheckJoint(*section, joint, isAtStart ? 0 : 1);
     HyxBissectorInterpol interpol(configuration, *section, !IsDirectional(), surface.GetToleranceObject());
     HyxBissectorNodes nodes(interpol, HyxEvenParameters({joint, end}, initialNodes));
     Reparametrise(nodes, toCurve);
@@ -146,6 +150,20 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
   }
   _limits = {isAtStart ? end : limits.low, isAtStart ? limits.high : end};
   NoteChange();
+}
+
+// Raises when the curves have moved without the surface. A ruling that is pinned may stand beside them.
+void HyxSpecBissectorSurfaceDef::CheckJoint(HyxBissectorSection& extension, double joint, int extremity) const {
+  const HyxSurface& surface = *GetSurface();
+  const HyxParamRange<double> range = RangeAlong(surface);
+  const HyxMathPoint foot = surface.EvalPoint(surface.CreateParam(extremity == 0 ? range.low : range.high, 0));
+  const Constraint& constraint = _constraints[extremity];
+  const double resolution = surface.GetToleranceObject().Resolution();
+  if (constraint.type != Free && constraint.point.DistanceTo(foot) <= resolution) return;
+
+  const double step = foot.DistanceTo(HyxMathPoint(extension.EvalRuling(joint, 0).start[0]));
+  if (step > std::max(largestStep, largestShareOfLength * std::abs(_length)))
+    HyxGeoObInError::Raise("GeoObInBisectorBesideCurves");
 }
 
 std::unique_ptr<HyxBissectorSection> HyxSpecBissectorSurfaceDef::CreateExtension(

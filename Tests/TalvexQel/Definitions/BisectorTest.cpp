@@ -498,6 +498,21 @@ TEST_F(Bisectors, GoOnToTheirSideBehindAnEndWithoutHeight) {
   }
 }
 
+TEST_F(Bisectors, AreNotLengthenedBesideTheirEndAfterTheirCurvesHaveMovedAlone) {
+  HyxPlane* const floor = creator.CreatePlane();
+  HyxPCurve* const line = LineOn(creator, floor, {0, 0}, {100, 0});
+  auto* const definition =
+      new Definition(newest.get(), nullptr, line, nullptr, {20, 70, line->GetParamReference()}, 1, height);
+  const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+  floor->SetAxis(HyxMathPlane({0, 0, 0.05}, HyxMathI, HyxMathJ));   // as after a thinning
+  LengthenBy(*definition, 10, 0);
+  EXPECT_LT(At(surface, 10, 0).DistanceTo({10, 0, 0.05}), tolerance);
+  floor->SetAxis(HyxMathPlane({0, 3, 0}, HyxMathI, HyxMathJ));
+  EXPECT_EQ(Refusal([&] { LengthenBy(*definition, 0, 10); }).first, "HyxGeoObInError");
+  EXPECT_EQ(LimitsOf(*definition).GetHighParam(), 70);
+  EXPECT_LT(At(surface, 70, 0).DistanceTo({70, 0, 0}), tolerance);
+}
+
 TEST_F(Bisectors, TakeTheirConstraintsAlongWhenTheyAreMoved) {
   const Edge& edge = Edges()[4];
   const HyxMathTransformation map({{{0, -2, 0}, {2, 0, 0}, {0, 0, 2}}}, {1, 2, 3});
