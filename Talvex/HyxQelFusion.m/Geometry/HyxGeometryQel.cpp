@@ -42,10 +42,11 @@ thread_local std::deque<Notice>* postponedNotices = nullptr;
 HyxGeometryQel* firstRetaining = nullptr;
 
 // Guards the ring of subscribers of a support. Each lock serves some of the supports of the process, chosen by their
-// addresses, so threads that work in models of their own seldom meet. None is held while another one is taken: a
-// geometry that moves to another support leaves the one ring before it joins the other, and a subscriber is told, which
-// may take the lock of its factory, when the ring has been read. A support that ends has no subscribers any more, since
-// each of them holds a reference on it.
+// addresses, so threads that work in models of their own seldom meet.
+//
+// No other lock is taken while one of these is held. A geometry that moves to another support leaves the one ring
+// before it joins the other, and subscribers are told once the ring has been read, since they may take the lock of
+// their factory. A support that ends has no subscribers left, as each of them holds a reference on it.
 HyxQelMutex& RingMutexOf(const HyxGeometryQel& support) {
   constexpr size_t bytesOfCacheLine = 64;
   struct alignas(bytesOfCacheLine) Lock {
