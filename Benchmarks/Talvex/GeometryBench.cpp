@@ -17,6 +17,7 @@
 #include "HyxNurbsCurve.h"
 #include "HyxNurbsSurface.h"
 #include "HyxOGMCoreSet.h"
+#include "HyxPointOnCurve.h"
 #include "HyxProcCurve.h"
 #include "HyxProcOffsetProfileDef.h"
 #include "HyxSimCurve.h"
