@@ -25,8 +25,8 @@ public:
   explicit HyxIQelObjectsLoad(HyxQelStream& stream) : _stream(&stream) {}
 
   // Gives the objects that were saved, in their order; one that is missing gives null. A light load gives none: walk
-  // the factory instead (HyxGeoFactory::Next). If no object is marked as light, it reads everything, and the load of
-  // the rest then finds nothing to read and gives none either.
+  // the factory instead (HyxGeoFactory::Next). A load of the rest gives them even when there is nothing left to read,
+  // as after a light load of a record without light objects, which reads everything.
   //
   // The factory must be null for a light load, and must be there for the rest; otherwise HyxFatalError is raised.
   //

@@ -2,6 +2,7 @@
 #include "HyxGeoDebug.h"
 #include "HyxGeometry.h"
 #include "HyxGuards.h"
+#include "HyxMemoryReserve.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
 #include "HyxQelFactories.h"
@@ -356,11 +357,11 @@ void HyxQelContainer::RemoveEveryObject() {
 // outside lives on as a removed one.
 void HyxQelContainer::AbandonObjects(const Walk& start) {
   const HyxScopedValue othersStay(_isAbandoning, true);
-  _postponedRemovals.clear();
   for (Walk walk(start); HyxQelObject* const object = walk.Next();) {
     if (_shared) {
       _shared->_PersistentCount -= object->IsPersistent();
-      NoteRemovalForNextSave(*object);
+      // All must go, also when memory has run out.
+      HyxIgnoringErrors([&] { HyxMemoryReserve::Finish([&] { NoteRemovalForNextSave(*object); }); });
     }
     object->_Flags = (object->_Flags | RemovedFlag) & ~PersistentFlag;
   }

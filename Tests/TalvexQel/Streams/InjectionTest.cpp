@@ -260,6 +260,36 @@ TEST(Injection, ThatIsRefusedLateLeavesOnlyWhatOthersReferToByThen) {
   EXPECT_EQ(TagsOf(loaded).size(), tags.size() + 6);
 }
 
+// Beyond some depth, what goes with an object waits for its turn.
+TEST(Injection, ThatFailsWithinARemovalLeavesThatAlone) {
+  struct Removal : HyxQelEventRemoveComponent {
+    Removal(HyxGeoFactory* factory, std::function<void()> hear)
+        : HyxQelEventRemoveComponent(factory, HyxGeometryType), hear(std::move(hear)) {}
+    void ComponentLife(HyxIQelUnknown*) override { hear(); }
+    const std::function<void()> hear;
+  };
+
+  Model source, target;
+  const Bytes bytes = Send(ListOf({source.Point(1)}));
+  Node* top = target.Add();
+  for (int i = 0; i < 600; ++i) {
+    Node* const above = target.Add();
+    above->LinkTo(top);
+    top->SetRemovable(1);
+    top = above;
+  }
+  Node* const last = target.Add();
+  top->LinkTo(last);   // goes when some of the others are still waiting
+  last->SetRemovable(1);
+  const Removal removal(target.factory, [&, isHeard = false]() mutable {
+    if (isHeard || last->GetTrueUseCount() > 0) return;
+    isHeard = true;
+    EXPECT_TRUE(Caught([&] { Receive(target.factory, {bytes.begin(), bytes.end() - 9}); }));
+  });
+  target.factory->Remove(top->Interface());
+  EXPECT_EQ(target.shared->_ObjectCount, 0u);
+}
+
 TEST(Injection, TranslatesTheVerticesOfAFadingEdge) {
   Model source, target;
   target.factory->CreateCartesianPoint(1, 2, 3);
