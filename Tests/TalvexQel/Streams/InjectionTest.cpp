@@ -270,7 +270,8 @@ TEST(Injection, ThatFailsWithinARemovalLeavesThatAlone) {
   };
 
   Model source, target;
-  const Bytes bytes = Send(ListOf({source.Point(1)}));
+  source.shared->SetUnit(1);
+  const Bytes ofOtherUnit = Send(ListOf({source.Point(1)}));
   Node* top = target.Add();
   for (int i = 0; i < 600; ++i) {
     Node* const above = target.Add();
@@ -281,12 +282,14 @@ TEST(Injection, ThatFailsWithinARemovalLeavesThatAlone) {
   Node* const last = target.Add();
   top->LinkTo(last);   // goes when some of the others are still waiting
   last->SetRemovable(1);
-  const Removal removal(target.factory, [&, isHeard = false]() mutable {
+  bool isHeard = false;
+  const Removal removal(target.factory, [&] {
     if (isHeard || last->GetTrueUseCount() > 0) return;
     isHeard = true;
-    EXPECT_TRUE(Caught([&] { Receive(target.factory, {bytes.begin(), bytes.end() - 9}); }));
+    EXPECT_TRUE(Caught([&] { Receive(target.factory, ofOtherUnit); }));
   });
   target.factory->Remove(top->Interface());
+  EXPECT_TRUE(isHeard);
   EXPECT_EQ(target.shared->_ObjectCount, 0u);
 }
 
