@@ -45,6 +45,10 @@ struct HyxMathTransformation1D;
 //   HyxAdjustedMapX                   another mapping, stretched between given ends
 //
 // A mapping holds no reference on its curves: whoever keeps it keeps them alive. Its copies are independent of it.
+//
+// An edge curve owns its mappings, and these stay on its curves: SetCurve, SetCurves, Invert, SetEdgeCurve, and an
+// assignment that would give them others, raise HyxGeoObInError. Change a copy, and make another edge curve of that.
+//
 // Where an operation takes a curve, that is one of the two; any other raises HyxTalvexInputError::
 // InvalidInputCurveDoesNotBelongToEdgeCurve. A null mapping is fatal. All parameters are global ones.
 class HyxMapX : public HyxOwnedPart {
@@ -69,7 +73,7 @@ public:
       : _refCurve(refCurve), _edgeCurve(edgeCurve) {}
   explicit HyxMapX(const HyxMapX* other);
   HyxMapX(const HyxMapX&) = default;
-  HyxMapX& operator=(const HyxMapX&) = default;
+  HyxMapX& operator=(const HyxMapX&);   // an owned one refuses other curves, and keeps its edge curve
   ~HyxMapX() override = default;
 
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxMapX); }
@@ -77,7 +81,10 @@ public:
   const HyxCurve* GetRefCurve() const { return _refCurve; }
   // The edge curve that the mapping belongs to, or null. A copy has the same one, though that doesn't own it.
   const HyxEdgeCurve* GetEdgeCurve() const { return _edgeCurve; }
-  void SetEdgeCurve(const HyxEdgeCurve* edgeCurve) { _edgeCurve = edgeCurve; }
+  void SetEdgeCurve(const HyxEdgeCurve* edgeCurve) {
+    if (edgeCurve != _edgeCurve) RefuseIfOwned();
+    _edgeCurve = edgeCurve;
+  }
 
   // Stream writes the kind of a mapping and its values, and UnStream creates the same mapping between the two given
   // curves; the caller deletes it. It is null for an unknown kind, of which nothing more is read. A HyxAdjustedMapX

@@ -29,11 +29,18 @@ public:
   void SetOwner(Owner* owner) { _owner = owner; }
 
 protected:
+  // Call this before the part gets other geometry to refer to. It raises HyxGeoObInError for an owned part, since the
+  // owner keeps and saves only its own supports. An owner whose supports change lets go of its part meanwhile.
+  void RefuseIfOwned() const {
+    if (_owner) RaiseOwned();
+  }
   // Call this wherever a value changes that Stream writes.
   void NoteChange() {
     if (_owner) _owner->PartHasChanged();
   }
 
 private:
+  [[noreturn]] static void RaiseOwned();
+
   Owner* _owner = nullptr;
 };

@@ -19,6 +19,8 @@ public:
   enum Type { OffsetTabProfile = 1, OffsetRevolProfile = 2, LinearTransfo = 3 };
 
   explicit HyxProcCurveDef(HyxCurve* base) : _curve(base) {}
+  HyxProcCurveDef(const HyxProcCurveDef&) = default;
+  HyxProcCurveDef& operator=(const HyxProcCurveDef&);   // refuses another base like SetCurve
 
   virtual Type GetType() const = 0;
   // Creates the three coordinates of an arc, as functions of its local parameter. The caller deletes them. They may
@@ -27,9 +29,12 @@ public:
   // Writes the point and the derivatives that the command orders, and leaves the other outputs as they are.
   virtual void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first,
                     HyxMathVector* second, HyxMathVector* third) const = 0;
-  // GetCurve and SetCurve read and replace the base curve.
   virtual HyxCurve* GetCurve() const { return _curve; }
-  virtual void SetCurve(HyxCurve* base) { _curve = base; }
+  // Replaces the base curve. A definition that belongs to a geometry refuses another one by HyxGeoObInError.
+  virtual void SetCurve(HyxCurve* base) {
+    if (base != _curve) RefuseIfOwned();
+    _curve = base;
+  }
   // Creates a copy, which the caller deletes or hands to a creator.
   virtual HyxProcCurveDef* Duplicate() const = 0;
   // Tells the definition that its base curve has been moved by this transformation, so that its own values can follow.

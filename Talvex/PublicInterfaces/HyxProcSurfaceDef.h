@@ -19,15 +19,20 @@ public:
   enum Type { Linear2D = 1 };
 
   explicit HyxProcSurfaceDef(HyxSurface* base) : _surface(base) {}
+  HyxProcSurfaceDef(const HyxProcSurfaceDef&) = default;
+  HyxProcSurfaceDef& operator=(const HyxProcSurfaceDef&);   // refuses another base like SetSurface
 
   virtual Type GetType() const = 0;
   // Creates the three coordinates of a patch, as functions of its local parameters. The caller deletes them. They may
   // refer to the equations of the base surface.
   virtual void CreateLocalEquation(int i, int j, HyxMathFunctionXY*& x, HyxMathFunctionXY*& y,
                                    HyxMathFunctionXY*& z) const = 0;
-  // GetSurface and SetSurface read and replace the base surface.
   virtual HyxSurface* GetSurface() const { return _surface; }
-  virtual void SetSurface(HyxSurface* base) { _surface = base; }
+  // Replaces the base surface. A definition that belongs to a geometry refuses another one by HyxGeoObInError.
+  virtual void SetSurface(HyxSurface* base) {
+    if (base != _surface) RefuseIfOwned();
+    _surface = base;
+  }
 
   // The current limits. The geometry starts with those of GetLimits, and calls SetLimits when its own change, with its
   // parameter reference.

@@ -47,7 +47,8 @@ public:
 
   // The limits are on the arcs that the first p-curve has now, and empty without one.
   void GetBissectorData(HyxEdgeCurve*&, HyxPCurve*& first, HyxPCurve*& second, HyxCrvLimits&) const;
-  // Replaces the curves. The limits keep their parameters.
+  // Replaces the curves. The limits keep their parameters. A definition that belongs to a bisector refuses others by
+  // HyxGeoObInError.
   void SetBissectorData(HyxEdgeCurve*, HyxPCurve* first, HyxPCurve* second);
   int IsDirectional() const { return _second == nullptr; }   // 1 for a bisector on one p-curve
   double GetAngle() const { return _angle; }
@@ -105,8 +106,8 @@ public:
   // low one lies within the limits already. What was there stays as it is. On one p-curve, the new part ends before its
   // rulings turn over, and the limits then end there too. On two that have other parameters, it may go beyond the edge
   // curve by a little only: the positions that correspond are estimated there. The mapping stays that of the old part.
-  // A frozen surface, such as one that was loaded, refuses; a copy of it does not. When the curves have moved without
-  // the surface, so that the new part would begin beside it, HyxGeoObInError is raised.
+  // A frozen surface, such as one that was loaded, refuses; a copy of it does not. HyxGeoObInError is raised when the
+  // surface has been removed, and when the curves have moved without it, so that the new part would begin beside it.
   //
   // The configuration is used when the definition's own is too old to continue a mirrored bisector; null is allowed.
   void Extrapolation(const HyxCrvLimits&, HyxSoftwareConfiguration*);

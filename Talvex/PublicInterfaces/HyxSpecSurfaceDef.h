@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxKept.h"
 #include "HyxQelDefGeometry.h"
 #include <vector>
 
@@ -12,7 +13,7 @@ struct HyxMathTransformation1D;
 // HyxGeoFactoryProtected::CreateSpecSurface makes geometry of a definition, and takes it over. That geometry keeps the
 // computed surface and the linked objects in the model, but doesn't follow later changes of the linked objects.
 //
-// A definition holds no reference on the surface or on the linked objects. A copy has the same ones, and steps through
+// A definition doesn't keep the surface or the linked objects in the model. A copy has the same ones, and steps through
 // the linked objects on its own:
 //
 //   for (definition.BeginningLinkObjects(); definition.NextLinkObjects();) Use(definition.GetLinkObjects());
@@ -21,7 +22,10 @@ public:
   // The kinds of definition that this library knows. A Bissector is a HyxSpecBissectorSurfaceDef.
   enum Type { Bissector = 1 };
 
-  explicit HyxSpecSurfaceDef(HyxSurface* surface = nullptr) : _surface(surface) {}
+  explicit HyxSpecSurfaceDef(HyxSurface* surface = nullptr);
+  HyxSpecSurfaceDef(const HyxSpecSurfaceDef&);
+  HyxSpecSurfaceDef& operator=(const HyxSpecSurfaceDef&);   // refuses other linked objects like SetLinkObjects
+  ~HyxSpecSurfaceDef() override;
 
   virtual Type GetType() = 0;
   // Creates a copy, which the caller deletes or hands to a creator.
@@ -38,8 +42,8 @@ public:
   // the creator answers null. If the creation fails after that, the new surface is removed, and null is attached.
   virtual void CreateSurface() = 0;
   // The computed surface, or null until one is attached.
-  virtual HyxSurface* GetSurface() const { return _surface; }
-  virtual void SetSurface(HyxSurface* surface) { _surface = surface; }
+  virtual HyxSurface* GetSurface() const;
+  virtual void SetSurface(HyxSurface*);
   // Writes the values of the definition as text, for the dump of its geometry.
   virtual void Dump(HyxQelOutput&) = 0;
 
@@ -51,14 +55,15 @@ public:
   virtual HyxGeometry* GetLinkObjects();
   virtual int GetNumberOfLinkObjects() { return static_cast<int>(_links.size()); }
   // Replaces the linked objects by a copy of the array, and goes back to before the first. A negative count throws
-  // std::bad_alloc. When a geometry is copied or moved, the copy of its definition gets the images of the linked
-  // objects by this: a class that keeps them elsewhere too overrides it.
+  // std::bad_alloc. A definition that belongs to a geometry refuses other ones by HyxGeoObInError. When a geometry is
+  // copied or moved, the copy of its definition gets the images of the linked objects by this: a class that keeps them
+  // elsewhere too overrides it.
   virtual void SetLinkObjects(HyxGeometry* const* objects, int count);
 
   size_t GetDynamicMemoryBytes() const override { return _links.capacity() * sizeof(HyxGeometry*); }
 
 private:
-  HyxSurface* _surface;
+  HyxShared<HyxSurface> _surface;   // so that its memory stays, which tells when it has been removed
   std::vector<HyxGeometry*> _links;
   int _cursor = -1;   // the index of the current linked object; -1 before the first
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxConcreteQel.h"
 #include "HyxGeometry.h"
+#include "HyxGuards.h"
 #include "HyxInputChecks.h"
 #include "HyxOwnedPart.h"
 #include "HyxTalvexError.h"
@@ -78,12 +79,19 @@ protected:
     Base::TakeValuesOf(source);
     const auto& defined = static_cast<const HyxDefinedQel&>(source);
     if (!_definition) Adopt(std::unique_ptr<Definition>(defined.Defined().Duplicate()));
-    else if (defined._move) defined._move(*_definition);
+    else if (defined._move) Redefine(defined._move);
   }
   // Moves the definition. The function is called again when a move in place is applied, so it holds all that it needs.
   void MoveBy(std::function<void(Definition&)> move) {
-    move(Defined());
+    Redefine(move);
     _move = std::move(move);
+  }
+  // Calls an action that may give the definition other geometry to refer to, which an owned one refuses.
+  template <class Action> void Redefine(const Action& action) {
+    Definition& definition = Defined();
+    definition.SetOwner(nullptr);
+    const HyxAtScopeEnd own([&] { definition.SetOwner(this); });
+    action(definition);
   }
 
   void EndDefinition() override { _move = nullptr; }   // an image that is whole doesn't move another

@@ -45,6 +45,7 @@ void HyxEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   }
   for (int rank = 0; rank < std::ssize(_mappings); ++rank) {
     HyxMapX& mapping = *_mappings[rank];
+    mapping.SetOwner(nullptr);   // it may be the draft's still
     if (HasSupports()) mapping.SetCurves(CurveAt(0), mapping.GetCurve() ? CurveAt(rank) : nullptr);
   }
   OwnMappings();
@@ -58,6 +59,7 @@ HyxMathTransformation1D HyxEdgeCurveQel::MoveDefinition(const HyxMovement& movem
   const HyxMovement::Support& reference = movement.GetSupport(0);
   for (size_t rank = 0; rank < _mappings.size(); ++rank) {
     Mapping& mapping = _mappings[rank];
+    mapping->SetOwner(nullptr);   // an owned one refuses other curves
     Replace(mapping, mapping->GetRefCurve(), reference);
     if (mapping->GetCurve()) Replace(mapping, mapping->GetCurve(), movement.GetSupport(rank));
     mapping->ForceMaxGap(stretch * mapping->GetMaxGap());

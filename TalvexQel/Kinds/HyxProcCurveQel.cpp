@@ -124,7 +124,7 @@ HyxProcCurveQel::Equations HyxProcCurveQel::MakeEquations(int arc) const {
 void HyxProcCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   HyxDefinedQel::TakeValuesOf(source);
   RenewEquations();
-  if (HasSupports()) Defined().SetCurve(GetCurve());
+  if (HasSupports()) Redefine([this](HyxProcCurveDef& definition) { definition.SetCurve(GetCurve()); });
 }
 
 // Under a similitude the base moves too. Under any other affine map it stays, and one transformation takes it to the

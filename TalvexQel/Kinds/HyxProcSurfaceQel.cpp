@@ -214,7 +214,7 @@ void HyxProcSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
   _maximal.reset();
   _areBordersRead = false;
   if (!HasSupports()) return;
-  Defined().SetSurface(GetSurface());
+  Redefine([this](HyxProcSurfaceDef& definition) { definition.SetSurface(GetSurface()); });
   Defined().SetLimits(LimitsOf(GetRangesAsSet()), GetParamReference());
 }
 

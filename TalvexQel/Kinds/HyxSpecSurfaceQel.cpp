@@ -118,11 +118,13 @@ bool HyxSpecSurfaceQel::PrepareLinks(size_t count) {
 void HyxSpecSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
   HyxDefinedQel::TakeValuesOf(source);
   if (!HasSupports()) return;
-  HyxMemoryReserve::Finish([&] {
-    const std::vector<HyxGeometry*> linkedObjects = GetLinkedObjects();
-    Defined().SetLinkObjects(linkedObjects.data(), static_cast<int>(linkedObjects.size()));
+  Redefine([this](HyxSpecSurfaceDef& definition) {
+    HyxMemoryReserve::Finish([&] {
+      const std::vector<HyxGeometry*> linkedObjects = GetLinkedObjects();
+      definition.SetLinkObjects(linkedObjects.data(), static_cast<int>(linkedObjects.size()));
+    });
+    definition.SetSurface(&Surface());
   });
-  Defined().SetSurface(&Surface());
 }
 
 std::vector<HyxGeometry*> HyxSpecSurfaceQel::GetLinkedObjects() const {

@@ -30,6 +30,7 @@ HyxSpecBissectorSurfaceDef::HyxSpecBissectorSurfaceDef(HyxSoftwareConfiguration*
 }
 
 void HyxSpecBissectorSurfaceDef::SetCurves(HyxEdgeCurve* edgeCurve, HyxPCurve* first, HyxPCurve* second) {
+  if (edgeCurve != _edgeCurve || first != _first || second != _second) RefuseIfOwned();
   _edgeCurve = edgeCurve;
   _first = first;
   _second = second;

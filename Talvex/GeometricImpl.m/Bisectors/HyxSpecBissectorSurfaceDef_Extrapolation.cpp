@@ -5,6 +5,7 @@
 #include "HyxGenericRuledSurface.h"
 #include "HyxMathTransformation.h"
 #include "HyxPCurve.h"
+#include "HyxQelValidObject.h"
 #include "HyxSpecBissectorSampler.h"
 #include "HyxSpecBissectorSurfaceDef.h"
 #include "HyxSurLimits.h"
@@ -120,6 +121,7 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
   const bool takesGiven = GetQelLevel(given, feature) >= HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation;
   HyxSoftwareConfiguration* const configuration = takesGiven ? given : _configuration.Get();
   HyxSurface& surface = HyxRequired(GetSurface());
+  if (surface.IsNull()) HyxQelValidObject_RemovedObject(&surface);
   if (!surface.IsATypeOf(HyxGenericRuledSurfaceType)) return;
 
   const HyxParamRange<double> limits = _limits.GetRange(), wanted = HyxGlobalCrvLimits(wider).GetRange();

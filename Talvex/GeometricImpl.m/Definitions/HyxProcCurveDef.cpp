@@ -16,6 +16,12 @@ constexpr double differenceStep = 1e-4;
 
 }
 
+HyxProcCurveDef& HyxProcCurveDef::operator=(const HyxProcCurveDef& other) {
+  HyxProcCurveDef::SetCurve(other._curve);
+  HyxQelDefCurve::operator=(other);
+  return *this;
+}
+
 void HyxProcCurveDef::EvalHighOrderDeriv(int order, const HyxCrvParam& position, HyxMathVector* lower,
                                          HyxMathVector* result) const {
   const HyxCurve& base = HyxRequired(_curve);

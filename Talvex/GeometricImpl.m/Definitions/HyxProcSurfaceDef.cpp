@@ -35,8 +35,15 @@ double MarginInside(const Bounds& domain, const Bounds& box, const HyxMathTransf
 
 }
 
+HyxProcSurfaceDef& HyxProcSurfaceDef::operator=(const HyxProcSurfaceDef& other) {
+  HyxProcSurfaceDef::SetSurface(other._surface);
+  HyxQelDefSurface::operator=(other);
+  return *this;
+}
+
 HyxProcSurfaceLinear2D& HyxProcSurfaceLinear2D::operator=(const HyxProcSurfaceLinear2D& other) {
   if (this == &other) return *this;
+  if (other.GetSurface() != GetSurface()) RefuseIfOwned();
   UnlockBase();
   HyxProcSurfaceDef::operator=(other);
   _transformation = other._transformation;

@@ -59,6 +59,7 @@ void HyxIdentityMapX::CopyCommonStreamData(const HyxMapX* other, int count, HyxQ
 
 void HyxIdentityMapX::CheckReplacement(const HyxCurve* old, const HyxCurve* replacement,
                                        const HyxMathTransformation1D* transformation) const {
+  RefuseIfOwned();
   if (!IsContaining(old)) RaiseForeignCurve();
   if (!replacement) HyxQelnull();
   if (transformation && !(std::abs(transformation->a) > 0))

@@ -77,8 +77,8 @@ HyxMapX* HyxLinearMapX::SetCurve(const HyxCurve* old, const HyxCurve* replacemen
 
 void HyxLinearMapX::Invert() {
   if (_scale == 0) RaiseForeignCurve();
-  Set(GetScale(1), GetShift(1));
   HyxIdentityMapX::Invert();
+  Set(GetScale(1), GetShift(1));
 }
 
 HyxMapX* HyxLinearMapX::Simplify() const {

@@ -52,6 +52,14 @@ HyxCrvLimits CommonLimits(const HyxMapX& a, const HyxMapX& b, const HyxCurve* cu
 
 HyxMapX::HyxMapX(const HyxMapX* other) : HyxMapX(HyxRequired(other)) {}
 
+HyxMapX& HyxMapX::operator=(const HyxMapX& other) {
+  if (IsOwned() && (other._refCurve != _refCurve || other.GetCurve() != GetCurve())) RefuseIfOwned();
+  HyxOwnedPart::operator=(other);
+  _refCurve = other._refCurve;
+  if (!IsOwned()) _edgeCurve = other._edgeCurve;
+  return *this;
+}
+
 HyxMapX* HyxMapX::Clone(HyxCloneManager& manager) const {
   std::unique_ptr<HyxMapX> copy(&HyxRequired(Duplicate()));
   const auto imageOf = [&](const HyxCurve* curve) {
@@ -130,11 +138,13 @@ short HyxMapX::IsContaining(const HyxCurve* curve) const { return curve == _refC
 
 HyxMapX* HyxMapX::SetCurve(const HyxCurve* old, const HyxCurve* replacement, const HyxMathTransformation1D*) {
   if (old != _refCurve) RaiseForeignCurve();
+  RefuseIfOwned();
   _refCurve = replacement;
   return this;
 }
 
 void HyxMapX::SetCurves(const HyxCurve* refCurve, const HyxCurve*) {
+  RefuseIfOwned();
   if (refCurve) _refCurve = refCurve;
 }
 

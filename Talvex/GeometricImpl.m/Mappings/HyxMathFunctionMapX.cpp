@@ -126,8 +126,8 @@ HyxMapX* HyxMathFunctionMapX::SetCurve(const HyxCurve* old, const HyxCurve* repl
 }
 
 void HyxMathFunctionMapX::Invert() {
-  std::swap(_toCurve, _toRefCurve);
   HyxIdentityMapX::Invert();
+  std::swap(_toCurve, _toRefCurve);
 }
 
 void HyxMathFunctionMapX::Dump(HyxQelOutput& output) const {

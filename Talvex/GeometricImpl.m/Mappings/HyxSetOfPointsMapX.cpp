@@ -96,16 +96,14 @@ HyxSetOfPointsMapX::HyxSetOfPointsMapX(const HyxSetOfPointsMapX* other) : HyxSet
 HyxSetOfPointsMapX::HyxSetOfPointsMapX(const HyxSetOfPointsMapX& other) : HyxIdentityMapX(other) { CopyTable(other); }
 
 HyxSetOfPointsMapX& HyxSetOfPointsMapX::operator=(const HyxSetOfPointsMapX& other) {
-  CopyTable(other);
-  HyxIdentityMapX::operator=(other);
-  return *this;
+  return *this = HyxSetOfPointsMapX(other);
 }
 
 HyxSetOfPointsMapX& HyxSetOfPointsMapX::operator=(HyxSetOfPointsMapX&& other) {
   if (&other == this) return *this;
+  HyxIdentityMapX::operator=(other);
   SetTable(other._count, std::move(other._refParams), std::move(other._curveParams), other._origin, Silent);
   other.SetTable(0, nullptr, nullptr, NoArrays, Silent);
-  HyxIdentityMapX::operator=(other);
   return *this;
 }
 
@@ -203,11 +201,11 @@ HyxMapX* HyxSetOfPointsMapX::SetCurve(const HyxCurve* old, const HyxCurve* repla
 }
 
 void HyxSetOfPointsMapX::Invert() {
+  HyxIdentityMapX::Invert();
   std::swap(_refParams, _curveParams);
   UpdateIncreasingRefParams();
   ComputeSenses(Reported);
   if (_origin != ArraysTakenOver) _origin = static_cast<Origin>(-_origin);
-  HyxIdentityMapX::Invert();
 }
 
 void HyxSetOfPointsMapX::Dump(HyxQelOutput& output) const {

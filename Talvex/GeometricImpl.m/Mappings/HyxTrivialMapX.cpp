@@ -102,10 +102,10 @@ double HyxTrivialMapX::GetEquivalentDouble(const HyxCurve* from, double param, s
 
 HyxMapX* HyxTrivialMapX::SetCurve(const HyxCurve* old, const HyxCurve* replacement,
                                   const HyxMathTransformation1D* transformation) {
+  RefuseIfOwned();
   if (transformation) return SetCurveAsLinear(_refRange, old, replacement, *transformation);
   if (!IsContaining(old)) RaiseForeignCurve();
   (old == _refCurve ? _refCurve : _curve) = replacement;
-  NoteChange();
   return this;
 }
 
@@ -120,13 +120,13 @@ HyxMapX* HyxTrivialMapX::SetCurveAsLinear(const Range& curveRange, const HyxCurv
 }
 
 void HyxTrivialMapX::SetCurves(const HyxCurve* refCurve, const HyxCurve* curve) {
-  if (refCurve) _refCurve = refCurve;
+  HyxMapX::SetCurves(refCurve, curve);
   if (curve) _curve = curve;
 }
 
 void HyxTrivialMapX::Invert() {
+  RefuseIfOwned();
   std::swap(_refCurve, _curve);
-  NoteChange();
 }
 
 short HyxTrivialMapX::IsContaining(const HyxCurve* curve) const {

@@ -331,6 +331,15 @@ TEST_F(Bisectors, AreLengthenedAfterAMoveAsTheyWouldHaveBeenBefore) {
   }
 }
 
+TEST_F(Bisectors, CantBeLengthenedOnceTheComputedSurfaceIsRemoved) {
+  Definition* const definition = Define(Edges()[0], 0.2, 0.7);
+  const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+  definition->CreateSurface();
+  factory->Remove(definition->GetSurface());
+  EXPECT_EQ(ErrorOf([&] { Lengthen(*definition, Edges()[0], 0, 1); }), "HyxGeoObInError");
+  ExpectRulings(Edges()[0], surface, 0.2, 0.7);
+}
+
 TEST_F(Bisectors, ComeBackFromAFileAndCanBeCopiedAndLengthenedThere) {
   const Edge& edge = Edges()[1];
   Definition* const definition = Define(edge, 0.2, 0.7);

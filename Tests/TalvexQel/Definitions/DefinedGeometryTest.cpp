@@ -4,6 +4,7 @@
 #include "HyxSurfaceImpl.h"
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Definitions.h"
+#include "TalvexQel/DumpOf.h"
 #include <numeric>
 
 namespace {
@@ -226,6 +227,43 @@ TEST_F(DefinedGeometry, KeepsItsDefinitionWhenItIsMovedInPlace) {
   HyxSurLimits limits;
   ofSurface->GetLimits(limits);
   EXPECT_EQ(limits, LimitsOn(*base, 2, 4, 2, 4));
+}
+
+// It keeps and saves only the geometry that it was made on.
+TEST_F(DefinedGeometry, HasADefinitionThatRefusesOtherSupports) {
+  HyxCurve *const circle = creator.CreateCircle(2), *const otherCircle = creator.CreateCircle(3);
+  HyxSurface *const sheet = Sheet::Create(creator), *const otherSheet = Sheet::Create(creator);
+  const auto lineOn = [&](HyxSurface* surface) {
+    return creator.CreatePLine(surface->CreateParam(1, 1), surface->CreateParam(3, 1), surface);
+  };
+  HyxPCurve *const edge = lineOn(sheet), *const otherEdge = lineOn(otherSheet);
+  const HyxSurLimits part = LimitsOn(*sheet, 1, 2, 1, 2);
+
+  auto& ofCurve = *new HyxProcLinearTransfoDef(circle, shear);
+  auto& ofSurface = *new HyxProcSurfaceLinear2D(sheet, {}, part);
+  auto& ofRib = *new HyxSpecBissectorSurfaceDef(nullptr, nullptr, edge, nullptr, edge->GetLimits(), 1, 5);
+  const HyxGeometry* const objects[] = {creator.CreateProcCurve(&ofCurve), creator.CreateProcSurface(&ofSurface),
+                                        creator.CreateSpecSurface(&ofRib)};
+  const auto describe = [&] {
+    std::string text;
+    for (const HyxGeometry* object : objects) text += DumpOf(*object);
+    return text;
+  };
+  const std::string before = describe();
+  const std::function<void()> changes[] = {
+      [&] { ofCurve.SetCurve(otherCircle); },
+      [&] { ofCurve = HyxProcLinearTransfoDef(otherCircle); },
+      [&] { ofSurface.SetSurface(otherSheet); },
+      [&] { ofSurface = HyxProcSurfaceLinear2D(otherSheet, skew, part); },
+      [&] { ofRib.SetBissectorData(nullptr, otherEdge, nullptr); },
+      [&] { ofRib = HyxSpecBissectorSurfaceDef(nullptr, nullptr, otherEdge, nullptr, edge->GetLimits(), 1, 9); },
+  };
+  for (size_t i = 0; i < std::size(changes); ++i) {
+    EXPECT_EQ(MessageIdOf(changes[i]), "GeoObInOwnedPart") << i;
+    EXPECT_EQ(describe(), before) << i;
+  }
+
+  EXPECT_EQ(ErrorOf([&] { ofCurve = HyxProcLinearTransfoDef(circle); }), "none");   // with other values only
 }
 
 TEST_F(DefinedGeometry, OwnsItsDefinitionFromTheAnswerOfTheCreationToItsRemoval) {

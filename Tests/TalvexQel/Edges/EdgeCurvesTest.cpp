@@ -279,6 +279,27 @@ TEST_F(EdgeCurves, AreMergedBetweenPoints) {
   ExpectLimits(single->GetLimits(), 1, 7);
 }
 
+// A circle that is turned about its axis can stay, and only its parameters change.
+TEST_F(EdgeCurves, KeepTheirCorrespondenceWhenTheyMoveAndOneCurveStays) {
+  HyxCurve* const circle = creator.CreateCircle(2);
+  const HyxCurve* const line = factory->CreateLine(HyxMathPoint(0, 0, 0), HyxMathPoint(12, 0, 0));
+  const HyxTrivialMapX equal(circle, 1, 9, line, 0);
+  const HyxMapX* mappings[] = {&equal};
+  HyxSimCurve* const edge = creator.CreateSimCurve(1, mappings, 0);
+  const HyxMathPoint before = circle->EvalPoint(circle->CreateParam(5));
+  const HyxMathTransformation quarter{{{{0, -1, 0}, {1, 0, 0}, {0, 0, 1}}}, {}};
+  HyxTransfoManager manager(quarter, factory, HyxTransfoManager::Replace, nullptr);
+  manager.Add(circle, circle);
+  manager.Add(edge);
+  manager.Run();
+  EXPECT_EQ(edge->GetRefCurve(), circle);
+  const HyxCurve* const moved = edge->Next(edge->GetRefCurve());
+  EXPECT_EQ(edge->GetMapping(moved)->GetType(), HyxMapX::Linear);
+  HyxCrvParam onCircle;
+  edge->GetMapping(moved)->GetEquivalentParam(moved, moved->CreateParam(5), onCircle);
+  EXPECT_LT(circle->EvalPoint(onCircle).DistanceTo(quarter * before), 1e-12);
+}
+
 TEST_F(EdgeCurves, ServeAsTheProfileOfASurfaceLikeTheirReferenceCurve) {
   HyxSurface* const wall = creator.CreateTabulatedCylinder(outer, HyxMathK, 0, 5);
   EXPECT_LT(wall->EvalPoint(wall->CreateParam(3, 4)).DistanceTo(pipe->EvalPoint(pipe->CreateParam(3, 4))), 1e-12);

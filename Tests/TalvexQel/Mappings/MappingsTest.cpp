@@ -359,6 +359,37 @@ TEST_F(LinearMappingTest, IsComposedWithAnAdjustedMapping) {
   EXPECT_TRUE(ofSameCurves->GetRefCurve() == third && ofSameCurves->GetCurve() == curve);
 }
 
+using MappingsOfAnEdgeCurve = WithFactory;
+
+TEST_F(MappingsOfAnEdgeCurve, StayOnItsCurves) {
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+  for (const MappingKind& kind : MappingKinds()) {
+    SCOPED_TRACE(kind.name);
+    const Mapping given(kind.make(creator)), other(kind.make(creator));
+    const HyxMapX* mappings[] = {given.get()};
+    HyxMapX& own = *creator.CreateSimCurve(1, mappings, 0)->GetMapping(given->GetCurve());
+    const HyxMathTransformation1D map{2, 1};
+    const std::function<void()> changes[] = {
+        [&] { own.SetCurve(own.GetCurve(), other->GetCurve(), nullptr); },
+        [&] { own.SetCurve(own.GetCurve(), other->GetCurve(), &map); },
+        [&] { own.SetCurves(nullptr, other->GetCurve()); },
+        [&] { own.Invert(); },
+        [&] { own.TakeOver(*other); },
+    };
+    const auto describe = [&] {
+      std::ostringstream text;
+      HyxQelOutput output(&text);
+      own.Dump(output);
+      return text.str();
+    };
+    const std::string before = describe();
+    for (size_t i = 0; i < std::size(changes); ++i) {
+      EXPECT_EQ(MessageIdOf(changes[i]), "GeoObInOwnedPart") << i;
+      EXPECT_EQ(describe(), before) << i;
+    }
+  }
+}
+
 // The change may be a step of a larger one, in which nobody should ask the edge curve.
 TEST_F(LinearMappingTest, HasItsEdgeCurveSavedAgainAndTellsNobody) {
   const HyxLinearMapX linear(refCurve, 0, 10, curve, 0, 10, 0.01, 1, 0);

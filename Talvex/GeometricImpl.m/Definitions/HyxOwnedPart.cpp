@@ -1,0 +1,4 @@
+#include "HyxOwnedPart.h"
+#include "HyxTalvexError.h"
+
+void HyxOwnedPart::RaiseOwned() { HyxGeoObInError::Raise("GeoObInOwnedPart"); }
