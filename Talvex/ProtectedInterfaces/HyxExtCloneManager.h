@@ -24,6 +24,11 @@ public:
   // Whether the first object came from a factory of another scale or size.
   unsigned char FactoryScaleIsChanging() const { return _isScaleChanging; }
 
+  // Whether the present run has met objects that had an image already: a given one, or that of an earlier run. Since
+  // these may be other geometry, what is defined on them must be fitted to them.
+  bool HasFormerImages() const { return _hasFormerImages; }
+  void SetHasFormerImages(bool on) { _hasFormerImages = on; }
+
   // The adapter that replaces objects which can't be saved in the target version. It may be null.
   HyxQelObjectConvertAdapter* GetHyxQelObjectConvertAdapter() const { return _adapter.get(); }
   void SetHyxQelObjectConvertAdapter(std::unique_ptr<HyxQelObjectConvertAdapter>);
@@ -106,7 +111,7 @@ private:
   std::unique_ptr<HyxQelObjectConvertAdapter> _adapter;
   std::unique_ptr<HyxListPtrHyxExtClonableAttributes> _attributes;
   HyxReframeAnchor _anchor;
-  bool _isScaleChanging = false;
+  bool _isScaleChanging = false, _hasFormerImages = false;
   short _areIdentical = 0;
   int _specialMode = 0;
 };

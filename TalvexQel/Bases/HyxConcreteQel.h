@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxArcs.h"
 #include "HyxEvaluations.h"
 #include "HyxGeometryQel.h"
 #include "HyxPCurve.h"
@@ -134,9 +135,10 @@ protected:
   // define() exchanges the definition for another one. It is called again to bring the first one back, to whose parts
   // clients may hold pointers. The limits needn't come back by that.
   void DefineAnew(const std::function<void()>& define);
-  // Is asked before a support is defined anew, for what can't be read any more afterwards. The action that it answers,
-  // if any, is called once this object and its supports have followed the change, and raises to refuse it.
-  virtual std::function<void()> PrepareForNewSupport() { return {}; }
+  // For a kind that holds positions on its supports (HyxLastingPosition.h). The geometry is the support of that link,
+  // or is to take its place. If it doesn't reach the position there, the answer is its maximal limits, and mostly none.
+  // A support that would lose a position refuses its new definition, and a copy whose support lacks one is refused.
+  virtual std::optional<HyxRange> GetMissedRange(size_t /*link*/, const HyxGeometry&) const { return {}; }
 
   virtual std::span<Link> Links() { return {}; }   // in a fixed order
   std::span<const Link> ReadLinks() const { return const_cast<HyxConcreteQel*>(this)->Links(); }
@@ -258,6 +260,12 @@ private:
   HyxMovement MovementBy(HyxTransfoManager&) const;
   void FitToSupports(unsigned endsOfModel);
   void CheckWhole(const HyxConcreteQel& image, unsigned endsOfModel, const HyxMovement*) const;
+  std::optional<HyxRange> GetMissedRange() const;   // of any of its supports
+  [[noreturn, gnu::cold]] static void RaiseMissed(const HyxRange&);
+  // Raises if an image of this object misses a range, unless the object itself does, too.
+  void CheckMissedByImage(const std::optional<HyxRange>& missed) const {
+    if (missed && !GetMissedRange()) RaiseMissed(*missed);
+  }
   bool IsConfused(const HyxMovement&, const HyxConcreteQel& other) const;
 
   // The origin and all that is defined on it, each once and before its supports; subscribers come in their order.

@@ -93,7 +93,9 @@ HyxIQelObject* HyxConcreteQel::Clone(HyxCloneManager& manager) const {
   Draft copy = DraftImage(manager, [&](size_t link) { return manager.ComputeImage(ReadLinks()[link].support); });
   const bool isForOtherModel = copy->GetInfinite() != GetInfinite();
   const unsigned endsOfModel = isForOtherModel ? GetEndsOfModel(GetInfinite()) : 0;
-  if (isForOtherModel) copy->FitToSupports(endsOfModel);
+  const bool mayStandOnOthers = manager.GetCloneExtension().HasFormerImages();
+  if (isForOtherModel || mayStandOnOthers) copy->FitToSupports(endsOfModel);
+  if (mayStandOnOthers) CheckMissedByImage(copy->GetMissedRange());
   copy->EndDefinition();
   CheckWhole(*copy, endsOfModel, nullptr);
   return copy.File();
@@ -110,6 +112,7 @@ HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
     draft->MoveValues(movement);
     const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
     draft->FitToSupports(endsOfModel);
+    if (manager.GetCloneExtension().HasFormerImages()) CheckMissedByImage(draft->GetMissedRange());
     draft->EndDefinition();
     CheckWhole(*draft, endsOfModel, &movement);
     image = draft.File();
@@ -139,8 +142,15 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
 
   const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
+  const bool mayStandOnOthers = manager.GetCloneExtension().HasFormerImages();
   std::vector<HyxGeometry*> supports;
-  for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
+  for (size_t i = 0; i < movement.GetSupportCount(); ++i) {
+    const HyxMovement::Support& support = movement.GetSupport(i);
+    supports.push_back(support.image);
+    // A support that moves in place itself hasn't done so yet.
+    if (mayStandOnOthers && support.image != support.source)
+      CheckMissedByImage(moved->GetMissedRange(i, *support.image));
+  }
   manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, endsOfModel, std::move(moved), std::move(supports)));
 }
 
@@ -149,15 +159,14 @@ void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {
   struct Follower {
     HyxConcreteQel& object;
     Draft former;
-    std::function<void()> follow;
+    bool hasMissedRange;
   };
   std::vector<Follower> followers;   // supports first
   const std::vector<HyxKept<HyxGeometryQel>> affected = AffectedBy(*this);
   for (auto geometry = affected.rbegin(); geometry != affected.rend(); ++geometry) {
     auto* const object = dynamic_cast<HyxConcreteQel*>(geometry->get());
     if (!object || object->IsRemoved()) continue;
-    followers.push_back({*object, Draft(*object), {}});
-    if (object != this) followers.back().follow = object->PrepareForNewSupport();
+    followers.push_back({*object, Draft(*object), object->GetMissedRange().has_value()});
   }
 
   const auto bringUpToDate = [](HyxConcreteQel& object) {
@@ -168,13 +177,14 @@ void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {
   try {
     define();
     isDefined = true;
-    for (const auto& [object, former, follow] : followers) {
+    for (const auto& [object, former, hasMissedRange] : followers) {
       bringUpToDate(object);
-      if (follow) follow();
+      const std::optional<HyxRange> missed = object.GetMissedRange();
+      if (missed && !hasMissedRange) RaiseMissed(*missed);
     }
   } catch (...) {
     if (isDefined) define();
-    for (const auto& [object, former, follow] : followers) {
+    for (const auto& [object, former, hasMissedRange] : followers) {
       HyxIgnoringErrors([&] {
         object.TakeSupports();
         object.TakeValuesOf(*former);
@@ -184,6 +194,18 @@ void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {
     }
     throw;
   }
+}
+
+std::optional<HyxRange> HyxConcreteQel::GetMissedRange() const {
+  const std::span<const Link> links = ReadLinks();
+  for (size_t i = 0; i < links.size(); ++i)
+    if (const std::optional<HyxRange> missed = GetMissedRange(i, *links[i].support)) return missed;
+  return {};
+}
+
+void HyxConcreteQel::RaiseMissed(const HyxRange& range) {
+  HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "Parameter of a point", range.low,
+                             range.high);
 }
 
 HyxMovement HyxConcreteQel::MovementBy(HyxTransfoManager& manager) const {

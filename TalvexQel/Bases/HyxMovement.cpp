@@ -1,10 +1,7 @@
 #include "HyxMovement.h"
 #include "HyxConcreteQel.h"
-#include "HyxCrvParam.h"
 #include "HyxCurve.h"
-#include "HyxKnotPositions.h"
 #include "HyxQelnull.h"
-#include "HyxSurParam.h"
 #include "HyxSurface.h"
 #include "HyxTransfoManager.h"
 
@@ -14,13 +11,6 @@ constexpr unsigned EndsOfU = HyxConcreteQel::LowU | HyxConcreteQel::HighU;
 constexpr unsigned EndsOfV = HyxConcreteQel::LowV | HyxConcreteQel::HighV;
 constexpr unsigned LowEnds = HyxConcreteQel::LowU | HyxConcreteQel::LowV;
 constexpr unsigned HighEnds = HyxConcreteQel::HighU | HyxConcreteQel::HighV;
-
-// Answers false, and maps nothing, where the position may come to lie in another arc.
-bool MapAlongKnots(const HyxKnotVector* knots, const HyxMathTransformation1D& map, HyxParamData& position) {
-  if (knots && (map.b != 0 || map.a < 0)) return false;
-  position.local = map.Apply(position.local);
-  return true;
-}
 
 }
 
@@ -105,36 +95,6 @@ std::optional<HyxMathTransformation1D> HyxMovement::GetOtherParameters(size_t li
   const HyxMathTransformation1D& map = GetSupport(link).onCurve;
   if (!GetSupport(link).source->IsATypeOf(HyxCurveType) || (map.a == _ratio && map.b == 0)) return {};
   return HyxMathTransformation1D{map.a / _ratio, map.b};
-}
-
-// A moved object keeps its arcs and patches. Only one that looks the same, and so is shared, may be shifted or turned
-// against itself; it isn't moved, and can be asked.
-
-void HyxMovement::MapPosition(size_t link, HyxParamData& position) const {
-  const Support& support = GetSupport(link);
-  const auto& curve = static_cast<const HyxCurve&>(*support.source);
-  if (MapAlongKnots(curve.GetKnotVector(), support.onCurve, position)) return;
-  const double global = HyxGlobalParam(curve.GetKnotVector(), position);
-  position = static_cast<const HyxCurve*>(support.image)->CreateParam(support.onCurve.Apply(global)).GetParamData();
-}
-
-void HyxMovement::MapPosition(size_t link, HyxParamData& u, HyxParamData& v) const {
-  const Support& support = GetSupport(link);
-  const auto& surface = static_cast<const HyxSurface&>(*support.source);
-  const HyxKnotVector *const knotsU = surface.GetKnotVectorU(), *const knotsV = surface.GetKnotVectorV();
-  const double* const c = support.onSurface.c;
-  HyxParamData mappedU = u, mappedV = v;
-  const bool isAlongUV = c[1] == 0 && c[2] == 0;
-  if (isAlongUV && MapAlongKnots(knotsU, {c[0], c[4]}, mappedU) && MapAlongKnots(knotsV, {c[3], c[5]}, mappedV)) {
-    u = mappedU;
-    v = mappedV;
-    return;
-  }
-  const HyxMathPoint2D global =
-      support.onSurface * HyxMathPoint2D(HyxGlobalParam(knotsU, u), HyxGlobalParam(knotsV, v));
-  const HyxSurParam mapped = static_cast<const HyxSurface*>(support.image)->CreateParam(global.x, global.y);
-  u = mapped.GetParamDataU();
-  v = mapped.GetParamDataV();
 }
 
 void HyxMovement::TellManager(HyxGeometry* source) const {

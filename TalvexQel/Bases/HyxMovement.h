@@ -1,7 +1,6 @@
 #pragma once
 #include "HyxArcs.h"
 #include "HyxMathTransformation.h"
-#include "HyxParamData.h"
 #include "HyxQelnull.h"
 #include "HyxShapeMove.h"
 #include <optional>
@@ -67,9 +66,6 @@ public:
   // Parameters of a moved curve have grown by the ratio. What has become of them beyond that, where the image of a
   // support is a curve with other parameters; mostly there is none.
   std::optional<HyxMathTransformation1D> GetOtherParameters(size_t link) const;
-  // Takes a position on a support, a curve or a surface, to that on its image.
-  void MapPosition(size_t link, HyxParamData& onCurve) const;
-  void MapPosition(size_t link, HyxParamData& u, HyxParamData& v) const;
 
   // How the parameters of the moved geometry lead to those of its image. The base of curves and that of surfaces note
   // it here, and whoever is defined on the geometry then asks the manager for it.

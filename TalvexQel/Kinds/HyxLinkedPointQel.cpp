@@ -17,6 +17,14 @@
 
 namespace {
 
+HyxParamData PositionOn(const HyxCurve& curve, const HyxLastingPosition& position) {
+  return position.Get([&] { return curve.GetKnotVector(); });
+}
+HyxSurParam PositionOn(const HyxSurface& surface, const HyxLastingPosition& u, const HyxLastingPosition& v) {
+  return {u.Get([&] { return surface.GetKnotVectorU(); }), v.Get([&] { return surface.GetKnotVectorV(); }),
+          surface.GetParamReference()};
+}
+
 // Whether the way along the curve from one position to the other is no longer than the tolerance.
 bool AreNear(const HyxCurve& curve, const HyxCrvParam& a, const HyxCrvParam& b, const HyxCompareContext& context) {
   const HyxRange between{a.GetParam(), b.GetParam()};
@@ -34,23 +42,18 @@ bool AreNear(const HyxSurface& surface, const HyxSurParam& a, const HyxSurParam&
 
 // Where a support was turned against itself, a position on it may have left the maximal limits. This finds the
 // parameter within them that lies whole turns away; pointAt tells whether it gives the same point.
-template <class PointAt> double InFirstTurn(double t, double low, double high, double resolution, PointAt pointAt) {
-  if ((low <= t && t <= high) || !(low < high)) return t;
+template <class PointAt> double InFirstTurn(double t, const HyxRange& maximal, double resolution, PointAt pointAt) {
+  const auto [low, high] = maximal;
+  if (maximal.Contains(t) || !(low < high)) return t;
   const double inside = std::clamp(t - (high - low) * std::floor((t - low) / (high - low)), low, high);
   return pointAt(inside).DistanceTo(pointAt(t)) <= resolution ? inside : t;
 }
 
-// Periodic knots have arcs in further turns too. Without knots there is only arc 1.
-bool HasArc(const HyxKnotVector* knots, const HyxParamData& position) {
-  if (!knots) return position.index == 1;
-  const long long rank = 0LL + position.index + knots->GetIndexOffset();
-  return knots->IsPeriodic() || (1 <= rank && rank <= knots->GetNumberOfArcs());
-}
-
 // Which maximal limits of the support a position misses by more than the resolution. Mostly it misses none.
-std::optional<HyxRange> MissedRange(const HyxCurve& curve, double t) {
+std::optional<HyxRange> MissedRange(const HyxCurve& curve, const HyxLastingPosition& position) {
   const HyxRange maximal = HyxRangeOf(curve.GetMaxLimits());
-  return HyxReaches(maximal, curve, t, curve.GetToleranceObject().Resolution()) ? std::nullopt : std::optional(maximal);
+  const bool isReached = HyxReaches(maximal, curve, position.GetGlobal(), curve.GetToleranceObject().Resolution());
+  return isReached ? std::nullopt : std::optional(maximal);
 }
 std::optional<HyxRange> MissedRange(const HyxSurface& surface, double u, double v) {
   HyxRange maximalU, maximalV;
@@ -62,36 +65,16 @@ std::optional<HyxRange> MissedRange(const HyxSurface& surface, double u, double 
   return {};
 }
 
-// A position keeps its global parameters when the support is defined anew (HyxConcreteQel::PrepareForNewSupport). The
-// action that is answered finds them again there, and raises when only the former support reached them.
-template <class Support, class... Parameter>
-std::function<void()> FindAgainLater(const Support& support, std::function<void()> find, Parameter... parameters) {
-  return
-      [&support, find = std::move(find), parameters..., wasMissed = MissedRange(support, parameters...).has_value()] {
-        const std::optional<HyxRange> missed = MissedRange(support, parameters...);
-        if (missed && !wasMissed) {
-          HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "Parameter of a point",
-                                     missed->low, missed->high);
-        }
-        find();
-      };
-}
-
-// Puts a position at that global parameter. One that stands for it already stays as it is, to the last bit.
-void PutAt(const HyxKnotVector* knots, double t, HyxParamData& position) {
-  if (!HasArc(knots, position) || HyxGlobalParam(knots, position) != t) position = HyxLocalPosition(knots, t);
-}
-
-std::function<void()> FindAgainLater(const HyxCurve& curve, HyxParamData& position) {
-  const double t = HyxGlobalParam(curve.GetKnotVector(), position);
-  return FindAgainLater(
-      curve, [&curve, &position, t] { PutAt(curve.GetKnotVector(), t, position); }, t);
-}
-
 // The point at a position on the first support of what is moved.
-HyxMathPoint PointOf(const HyxMovement& movement, const HyxParamData& position) {
+HyxMathPoint PointOf(const HyxMovement& movement, const HyxLastingPosition& position) {
   const auto& curve = static_cast<const HyxCurve&>(*movement.GetSupport().source);
-  return curve.EvalPoint({position, curve.GetParamReference()});
+  return curve.EvalPoint({PositionOn(curve, position), curve.GetParamReference()});
+}
+
+// Moves a position on the curve behind that link.
+void Move(HyxLastingPosition& position, const HyxMovement& movement, size_t link = 0) {
+  const HyxMathTransformation1D& map = movement.GetSupport(link).onCurve;
+  position.MoveToImage(map.Apply(position.GetGlobal()), map.a);
 }
 
 }
@@ -103,9 +86,9 @@ HyxPointOnCurveQel::HyxPointOnCurveQel(HyxQelContainer* container) : HyxPointQel
 HyxPointOnCurveQel::HyxPointOnCurveQel(HyxQelContainer* container, const HyxCrvParam& position, HyxCurve* curve)
     : HyxPointOnCurveQel(container) {
   CheckSupport("Curve", curve);
-  _position = position.GetParamData();
-  HyxCheckFinite("Parameter", _position.local);
-  CheckPoint(curve->EvalPoint({_position, curve->GetParamReference()}), HyxRaiseIfInvalid);
+  HyxCheckFinite("Parameter", position.GetLocalParam());
+  CheckPoint(curve->EvalPoint({position.GetParamData(), curve->GetParamReference()}), HyxRaiseIfInvalid);
+  _position = {curve->GetKnotVector(), position.GetParamData()};
   SetLink(_curve, curve);
 }
 
@@ -117,7 +100,7 @@ void HyxPointOnCurveQel::GetMathPoint(HyxMathPoint& point) const {
 
 HyxCurve* HyxPointOnCurveQel::GetCurve() const { return &SupportOf<HyxCurve>(_curve); }
 void HyxPointOnCurveQel::GetParam(HyxCrvParam& position) const {
-  position.SetParam(_position, GetCurve()->GetParamReference());
+  position.SetParam(PositionOn(*GetCurve(), _position), GetCurve()->GetParamReference());
 }
 bool HyxPointOnCurveQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext& context) const {
   HyxCrvParam position, otherPosition;
@@ -126,34 +109,31 @@ bool HyxPointOnCurveQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxC
   return AreNear(*GetCurve(), position, otherPosition, context) && HyxPointQel::HasDefinitionOf(other, context);
 }
 
-bool HyxPointOnCurveQel::HasItsArcs() const { return HasArc(GetCurve()->GetKnotVector(), _position); }
+bool HyxPointOnCurveQel::HasItsArcs() const { return _position.HasItsArc(GetCurve()->GetKnotVector()); }
 
-void HyxPointOnCurveQel::StoreValues(HyxStoredValues& values) {
-  values.Finite(_position);
-  values.Require(HasItsArcs());
-}
+void HyxPointOnCurveQel::StoreValues(HyxStoredValues& values) { _position.Store(values, GetCurve()->GetKnotVector()); }
 
 void HyxPointOnCurveQel::DumpValues(HyxQelOutput& output) const {
-  HyxDumpValue(output, "Position", HyxCrvParam(_position, nullptr));
+  HyxDumpValue(output, "Position", HyxCrvParam(PositionOn(*GetCurve(), _position), nullptr));
 }
 
 void HyxPointOnCurveQel::TakeValuesOf(const HyxConcreteQel& source) { Take(source, &HyxPointOnCurveQel::_position); }
 
 void HyxPointOnCurveQel::Follow(Change change) {
+  _position.FindAgain();
   if (change != Change::SupportReframed) return;
   const HyxCurve& curve = *GetCurve();
-  const HyxCrvLimits maximal = curve.GetMaxLimits();
-  const double t = HyxCrvParam(_position, curve.GetParamReference()).GetParam();
-  const double inside = InFirstTurn(t, maximal.GetLowParam(), maximal.GetHighParam(), GetResolution(),
-                                    [&](double at) { return curve.EvalPoint(curve.CreateParam(at)); });
-  if (inside != t) _position = curve.CreateParam(inside).GetParamData();
+  _position.MoveTo(InFirstTurn(_position.GetGlobal(), HyxRangeOf(curve.GetMaxLimits()), GetResolution(),
+                               [&](double at) { return curve.EvalPoint(curve.CreateParam(at)); }));
 }
 
-std::function<void()> HyxPointOnCurveQel::PrepareForNewSupport() { return FindAgainLater(*GetCurve(), _position); }
+std::optional<HyxRange> HyxPointOnCurveQel::GetMissedRange(size_t, const HyxGeometry& support) const {
+  return MissedRange(static_cast<const HyxCurve&>(support), _position);
+}
 
 void HyxPointOnCurveQel::MoveValues(HyxMovement& movement) {
   CheckImageOf(PointOf(movement, _position), movement);
-  movement.MapPosition(0, _position);
+  Move(_position, movement);
 }
 
 HyxPointOnEdgeCurveQel::HyxPointOnEdgeCurveQel(HyxQelContainer* container) : HyxPointQel(container) {
@@ -175,11 +155,11 @@ HyxPointOnEdgeCurveQel::HyxPointOnEdgeCurveQel(HyxQelContainer* container, int c
     if (std::ranges::find(supports, curves[i]) != supports.end())
       HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve);
     supports.push_back(curves[i]);
-    _onCurves.push_back(positions[i].GetParamData());
+    _onCurves.push_back({curves[i]->GetKnotVector(), positions[i].GetParamData()});
   }
   HyxCrvParam position = edgeCurve->GetStartLimit();
   if (count > 0) edgeCurve->GetEquivalentParam(positions[0], curves[0], edgeCurve, position);
-  _position = position.GetParamData();
+  _position = {edgeCurve->GetKnotVector(), position.GetParamData()};
   _links.resize(supports.size(), {HyxCurveType, HyxReferenceOnly});
   SetLinks(supports);
 }
@@ -202,13 +182,13 @@ void HyxPointOnEdgeCurveQel::GetMathPoint(HyxMathPoint& point) const {
 HyxEdgeCurve* HyxPointOnEdgeCurveQel::GetEdgeCurve() const { return &SupportOf<HyxEdgeCurve>(_links[0]); }
 HyxCurve* HyxPointOnEdgeCurveQel::GetCurve() const { return GetEdgeCurve(); }
 void HyxPointOnEdgeCurveQel::GetParam(HyxCrvParam& position) const {
-  position.SetParam(_position, GetEdgeCurve()->GetParamReference());
+  position.SetParam(PositionOn(*GetEdgeCurve(), _position), GetEdgeCurve()->GetParamReference());
 }
 
 void HyxPointOnEdgeCurveQel::GetCurveAndParam(int index, HyxCurve*& curve, HyxCrvParam& position) const {
   HyxCheckBetween("Curve Number", index, 0, GetNumberOfCurves() - 1);
   curve = &CurveAt(index);
-  position.SetParam(_onCurves[index], curve->GetParamReference());
+  position.SetParam(PositionOn(*curve, _onCurves[index]), curve->GetParamReference());
 }
 
 void HyxPointOnEdgeCurveQel::GetParam(const HyxCurve* curve, HyxCrvParam& position) const {
@@ -228,12 +208,13 @@ void HyxPointOnEdgeCurveQel::Add(HyxCurve* curve, const HyxCrvParam& position) {
   if (curve == GetEdgeCurve()) return;
   if (std::ranges::find(_links, curve, &Link::support) != _links.end())
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve);
+  const HyxLastingPosition onCurve(curve->GetKnotVector(), position.GetParamData());
   Link link{HyxCurveType, HyxReferenceOnly};
   HyxMakeRoom(_links);
   HyxMakeRoom(_onCurves);
   SetLink(link, curve);
   _links.push_back(link);
-  _onCurves.push_back(position.GetParamData());
+  _onCurves.push_back(onCurve);
   edit.End();
 }
 
@@ -261,46 +242,46 @@ bool HyxPointOnEdgeCurveQel::PrepareLinks(size_t count) {
 
 bool HyxPointOnEdgeCurveQel::HasItsArcs() const {
   for (int i = 0; i < GetNumberOfCurves(); ++i)
-    if (!HasArc(CurveAt(i).GetKnotVector(), _onCurves[i])) return false;
-  return HasArc(GetEdgeCurve()->GetKnotVector(), _position);
+    if (!_onCurves[i].HasItsArc(CurveAt(i).GetKnotVector())) return false;
+  return _position.HasItsArc(GetEdgeCurve()->GetKnotVector());
 }
 
 void HyxPointOnEdgeCurveQel::StoreValues(HyxStoredValues& values) {
-  values.Finite(_position);
-  for (HyxParamData& position : _onCurves) values.Finite(position);
-  values.Require(HasItsArcs());
+  _position.Store(values, GetEdgeCurve()->GetKnotVector());
+  for (int i = 0; i < GetNumberOfCurves(); ++i) _onCurves[i].Store(values, CurveAt(i).GetKnotVector());
 }
 
 void HyxPointOnEdgeCurveQel::DumpValues(HyxQelOutput& output) const {
-  HyxDumpValue(output, "Position", HyxCrvParam(_position, nullptr));
-  for (const HyxParamData& position : _onCurves) HyxDumpValue(output, "On a curve", HyxCrvParam(position, nullptr));
+  HyxDumpValue(output, "Position", HyxCrvParam(PositionOn(*GetEdgeCurve(), _position), nullptr));
+  for (int i = 0; i < GetNumberOfCurves(); ++i)
+    HyxDumpValue(output, "On a curve", HyxCrvParam(PositionOn(CurveAt(i), _onCurves[i]), nullptr));
 }
 
 void HyxPointOnEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   Take(source, &HyxPointOnEdgeCurveQel::_position, &HyxPointOnEdgeCurveQel::_onCurves);
 }
 
-std::function<void()> HyxPointOnEdgeCurveQel::PrepareForNewSupport() {
-  std::vector<std::function<void()>> actions{FindAgainLater(*GetEdgeCurve(), _position)};
-  for (int i = 0; i < GetNumberOfCurves(); ++i) actions.push_back(FindAgainLater(CurveAt(i), _onCurves[i]));
-  return [actions = std::move(actions)] {
-    for (const std::function<void()>& findAgain : actions) findAgain();
-  };
+void HyxPointOnEdgeCurveQel::Follow(Change) {
+  _position.FindAgain();
+  for (HyxLastingPosition& position : _onCurves) position.FindAgain();
+}
+
+std::optional<HyxRange> HyxPointOnEdgeCurveQel::GetMissedRange(size_t link, const HyxGeometry& support) const {
+  return MissedRange(static_cast<const HyxCurve&>(support), link == 0 ? _position : _onCurves[link - 1]);
 }
 
 void HyxPointOnEdgeCurveQel::MoveValues(HyxMovement& movement) {
   CheckImageOf(PointOf(movement, _position), movement);
-  movement.MapPosition(0, _position);
-  for (size_t i = 0; i < _onCurves.size(); ++i) movement.MapPosition(i + 1, _onCurves[i]);
+  Move(_position, movement);
+  for (size_t i = 0; i < _onCurves.size(); ++i) Move(_onCurves[i], movement, i + 1);
 }
 
 void HyxPointOnEdgeCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
   HyxPointQel::ReportAnomalies(checkup);
   if (!HasItsArcs()) return;
   bool holdsCurves = true, reachesPositions = true;
-  const auto check = [&](const HyxCurve& curve, const HyxParamData& position) {
-    const double parameter = HyxCrvParam(position, curve.GetParamReference()).GetParam();
-    reachesPositions &= HyxReaches(HyxRangeOf(curve.GetMaxLimits()), curve, parameter, GetResolution());
+  const auto check = [&](const HyxCurve& curve, const HyxLastingPosition& position) {
+    reachesPositions &= !MissedRange(curve, position);
   };
   check(*GetEdgeCurve(), _position);
   for (int i = 0; i < GetNumberOfCurves(); ++i) {
@@ -318,10 +299,11 @@ HyxPointOnSurfaceQel::HyxPointOnSurfaceQel(HyxQelContainer* container) : HyxPoin
 HyxPointOnSurfaceQel::HyxPointOnSurfaceQel(HyxQelContainer* container, const HyxSurParam& position, HyxSurface* surface)
     : HyxPointOnSurfaceQel(container) {
   CheckSupport("Surface", surface);
-  _u = position.GetParamDataU();
-  _v = position.GetParamDataV();
-  HyxCheckFinite("Parameter", std::array{_u.local, _v.local});
-  CheckPoint(surface->EvalPoint({_u, _v, surface->GetParamReference()}), HyxRaiseIfInvalid);
+  const HyxParamData u = position.GetParamDataU(), v = position.GetParamDataV();
+  HyxCheckFinite("Parameter", std::array{u.local, v.local});
+  CheckPoint(surface->EvalPoint({u, v, surface->GetParamReference()}), HyxRaiseIfInvalid);
+  _u = {surface->GetKnotVectorU(), u};
+  _v = {surface->GetKnotVectorV(), v};
   SetLink(_surface, surface);
 }
 
@@ -332,9 +314,7 @@ void HyxPointOnSurfaceQel::GetMathPoint(HyxMathPoint& point) const {
 }
 
 HyxSurface* HyxPointOnSurfaceQel::GetSurface() const { return &SupportOf<HyxSurface>(_surface); }
-void HyxPointOnSurfaceQel::GetParam(HyxSurParam& position) const {
-  position.SetParam(_u, _v, GetSurface()->GetParamReference());
-}
+void HyxPointOnSurfaceQel::GetParam(HyxSurParam& position) const { position = PositionOn(*GetSurface(), _u, _v); }
 bool HyxPointOnSurfaceQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext& context) const {
   HyxSurParam position, otherPosition;
   GetParam(position);
@@ -343,17 +323,17 @@ bool HyxPointOnSurfaceQel::HasDefinitionOf(const HyxConcreteQel& other, const Hy
 }
 
 bool HyxPointOnSurfaceQel::HasItsArcs() const {
-  return HasArc(GetSurface()->GetKnotVectorU(), _u) && HasArc(GetSurface()->GetKnotVectorV(), _v);
+  return _u.HasItsArc(GetSurface()->GetKnotVectorU()) && _v.HasItsArc(GetSurface()->GetKnotVectorV());
 }
 
 void HyxPointOnSurfaceQel::StoreValues(HyxStoredValues& values) {
-  values.Finite(_u);
-  values.Finite(_v);
-  values.Require(HasItsArcs());
+  _u.Store(values, GetSurface()->GetKnotVectorU());
+  _v.Store(values, GetSurface()->GetKnotVectorV());
 }
 
 void HyxPointOnSurfaceQel::DumpValues(HyxQelOutput& output) const {
-  HyxDumpValue(output, "Position", HyxSurParam(_u, _v, nullptr));
+  const HyxSurParam position = PositionOn(*GetSurface(), _u, _v);
+  HyxDumpValue(output, "Position", HyxSurParam(position.GetParamDataU(), position.GetParamDataV(), nullptr));
 }
 
 void HyxPointOnSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
@@ -361,34 +341,30 @@ void HyxPointOnSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
 }
 
 void HyxPointOnSurfaceQel::Follow(Change change) {
+  _u.FindAgain();
+  _v.FindAgain();
   if (change != Change::SupportReframed) return;
   const HyxSurface& surface = *GetSurface();
-  double lowU, lowV, highU, highV, u, v;
-  surface.GetMaxLimits().GetExtremities(lowU, lowV, highU, highV);
-  HyxSurParam(_u, _v, surface.GetParamReference()).GetParams(u, v);
-  const auto pointAt = [&](double atU, double atV) { return surface.EvalPoint(surface.CreateParam(atU, atV)); };
-  const double insideU = InFirstTurn(u, lowU, highU, GetResolution(), [&](double at) { return pointAt(at, v); });
-  const double insideV = InFirstTurn(v, lowV, highV, GetResolution(), [&](double at) { return pointAt(insideU, at); });
-  if (insideU == u && insideV == v) return;
-  const HyxSurParam position = surface.CreateParam(insideU, insideV);
-  _u = position.GetParamDataU();
-  _v = position.GetParamDataV();
+  HyxRange maximalU, maximalV;
+  surface.GetMaxLimits().GetExtremities(maximalU.low, maximalV.low, maximalU.high, maximalV.high);
+  const auto pointAt = [&](double u, double v) { return surface.EvalPoint(surface.CreateParam(u, v)); };
+  _u.MoveTo(
+      InFirstTurn(_u.GetGlobal(), maximalU, GetResolution(), [&](double u) { return pointAt(u, _v.GetGlobal()); }));
+  _v.MoveTo(
+      InFirstTurn(_v.GetGlobal(), maximalV, GetResolution(), [&](double v) { return pointAt(_u.GetGlobal(), v); }));
 }
 
-std::function<void()> HyxPointOnSurfaceQel::PrepareForNewSupport() {
-  const HyxSurface& surface = *GetSurface();
-  const double u = HyxGlobalParam(surface.GetKnotVectorU(), _u), v = HyxGlobalParam(surface.GetKnotVectorV(), _v);
-  const auto find = [this, &surface, u, v] {
-    PutAt(surface.GetKnotVectorU(), u, _u);
-    PutAt(surface.GetKnotVectorV(), v, _v);
-  };
-  return FindAgainLater(surface, find, u, v);
+std::optional<HyxRange> HyxPointOnSurfaceQel::GetMissedRange(size_t, const HyxGeometry& support) const {
+  return MissedRange(static_cast<const HyxSurface&>(support), _u.GetGlobal(), _v.GetGlobal());
 }
 
 void HyxPointOnSurfaceQel::MoveValues(HyxMovement& movement) {
-  const auto& surface = static_cast<const HyxSurface&>(*movement.GetSupport().source);
-  CheckImageOf(surface.EvalPoint({_u, _v, surface.GetParamReference()}), movement);
-  movement.MapPosition(0, _u, _v);
+  const HyxMovement::Support& support = movement.GetSupport();
+  const auto& surface = static_cast<const HyxSurface&>(*support.source);
+  CheckImageOf(surface.EvalPoint(PositionOn(surface, _u, _v)), movement);
+  const HyxMathPoint2D moved = support.onSurface * HyxMathPoint2D(_u.GetGlobal(), _v.GetGlobal());
+  _u.MoveToImage(moved.x, support.onSurface.c[0]);
+  _v.MoveToImage(moved.y, support.onSurface.c[3]);
 }
 
 HyxMacroPointQel::HyxMacroPointQel(HyxQelContainer* container) : HyxPointQel(container) {

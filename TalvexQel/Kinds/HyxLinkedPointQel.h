@@ -1,12 +1,14 @@
 #pragma once
-#include "HyxParamData.h"
+#include "HyxLastingPosition.h"
 #include "HyxPointQel.h"
 #include <vector>
 
 // Points that take their coordinates from other geometry whenever they are asked, and so follow it. Two that meet where
 // their support touches itself are not the same.
+//
+// Each keeps its global parameters when its support gets other arcs: since that is defined anew, or since a copy of the
+// point stands on another geometry. A support that doesn't reach there is refused.
 
-// It keeps its global parameter when the curve is defined anew. A definition without that parameter is refused.
 class HyxPointOnCurveQel final : public HyxPointQel {
   HyxDeclareKind(HyxPointOnCurveQel, HyxPointQel, HyxPointOnCurveType, HyxStreamedType::PointOnCurve)
 
@@ -27,14 +29,13 @@ private:
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
   void Follow(Change) override;
-  std::function<void()> PrepareForNewSupport() override;
+  std::optional<HyxRange> GetMissedRange(size_t link, const HyxGeometry& support) const override;
 
   Link _curve{HyxCurveType, HyxSubscribe};
-  HyxParamData _position;
+  HyxLastingPosition _position;
 };
 
-// A position on an edge curve, with those on some of its curves. HyxPointOnEdgeCurve.h explains the operations. All of
-// them keep their global parameters, as HyxPointOnCurveQel does.
+// A position on an edge curve, with those on some of its curves. HyxPointOnEdgeCurve.h explains the operations.
 class HyxPointOnEdgeCurveQel final : public HyxPointQel {
   HyxDeclareKind(HyxPointOnEdgeCurveQel, HyxPointQel, HyxPointOnEdgeCurveType, HyxStreamedType::PointOnEdgeCurve)
 
@@ -55,7 +56,7 @@ class HyxPointOnEdgeCurveQel final : public HyxPointQel {
 
   size_t GetDynamicMemoryBytes() const override {
     return HyxPointQel::GetDynamicMemoryBytes() + _links.capacity() * sizeof(Link) +
-           _onCurves.capacity() * sizeof(HyxParamData);
+           _onCurves.capacity() * sizeof(HyxLastingPosition);
   }
 
 private:
@@ -67,17 +68,17 @@ private:
   void DumpValues(HyxQelOutput&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
-  std::function<void()> PrepareForNewSupport() override;
+  void Follow(Change) override;
+  std::optional<HyxRange> GetMissedRange(size_t link, const HyxGeometry& support) const override;
   void ReportAnomalies(HyxVd_CHECKUP&) const override;
   void CheckPosition(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve&) const;
   HyxCurve& CurveAt(size_t index) const { return SupportOf<HyxCurve>(_links[index + 1]); }
 
   std::vector<Link> _links{{HyxEdgeCurveType, HyxSubscribe}};   // the edge curve, and the curves of _onCurves
-  HyxParamData _position;                                       // on the edge curve
-  std::vector<HyxParamData> _onCurves;
+  HyxLastingPosition _position;                                 // on the edge curve
+  std::vector<HyxLastingPosition> _onCurves;
 };
 
-// It keeps its global parameters when the surface is defined anew, as HyxPointOnCurveQel does.
 class HyxPointOnSurfaceQel final : public HyxPointQel {
   HyxDeclareKind(HyxPointOnSurfaceQel, HyxPointQel, HyxPointOnSurfaceType, HyxStreamedType::PointOnSurface)
 
@@ -98,10 +99,10 @@ private:
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
   void Follow(Change) override;
-  std::function<void()> PrepareForNewSupport() override;
+  std::optional<HyxRange> GetMissedRange(size_t link, const HyxGeometry& support) const override;
 
   Link _surface{HyxSurfaceType, HyxSubscribe};
-  HyxParamData _u, _v;
+  HyxLastingPosition _u, _v;
 };
 
 // A list of other points, with the coordinates of the first. HyxMacroPoint.h explains the operations.

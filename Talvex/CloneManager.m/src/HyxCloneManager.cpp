@@ -216,6 +216,7 @@ void HyxCloneManager::MakeImages(const std::vector<int>& inputs) {
 
 void HyxCloneManager::CopyWithSupports(const std::vector<int>& inputs) {
   const HyxLinkGraph graph = FindLinks(inputs);
+  GetCloneExtension().SetHasFormerImages(graph.HasImages());
   if (_type == HyxCloneSharing) FindShared(graph);
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);

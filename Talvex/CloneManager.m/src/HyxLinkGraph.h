@@ -26,6 +26,7 @@ public:
 
   int Size() const { return static_cast<int>(_nodes.size()); }
   bool HasLinks() const { return !_links.empty(); }   // otherwise there are only inputs, each on its own
+  bool HasImages() const { return _hasImages; }       // whether some objects had one when they were entered
   HyxAssociation& AssociationOf(int i) const { return *_nodes[i].association; }
   std::span<const Link> LinksOf(int i) const { return const_cast<HyxLinkGraph*>(this)->LinksOf(i); }
   std::span<Link> LinksOf(int i) {
@@ -55,6 +56,7 @@ private:
   std::vector<Node> _nodes;
   std::vector<Link> _links;
   std::vector<int> _order;
+  bool _hasImages = false;
   HyxListPtrHyxIQelObject _linked;   // these two serve each object in turn
   HyxRawCollint _flags;
 };
@@ -97,6 +99,7 @@ template <class AddLinked, class NeedsLinks>
 void HyxLinkGraph::Enter(int i, AddLinked& addLinked, NeedsLinks& needsLinks) {
   HyxAssociation& association = *_nodes[i].association;
   if (association.GetOut() && association.GetOut()->IsNull()) association.GiveImage(nullptr);   // it has been removed
+  _hasImages |= association.GetOut() != nullptr;
   const int firstLink = static_cast<int>(_links.size());
   HyxIQelObject* const object = association.GetIn();
   if (!association.GetOut() && object->IsNull())

@@ -1,5 +1,6 @@
 #include "HyxTransfoUnknown.h"
 #include "HyxCurve.h"
+#include "HyxExtCloneManager.h"
 #include "HyxQelObject.h"
 #include "HyxSurface.h"
 #include "HyxUsedParts.h"
@@ -25,6 +26,7 @@ void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
   };
   const auto needsLinks = [&](const HyxIQelObject* object) { return NeedsLinks(*object); };
   HyxLinkGraph graph(*_manager._map, objects, addLinked, needsLinks);
+  _manager.GetCloneExtension().SetHasFormerImages(graph.HasImages());
   Analyse(graph);
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);

@@ -600,4 +600,115 @@ TEST_F(TransformedSets, AreSimplified) {
   EXPECT_EQ(ObjectsIn(factory).size(), 7u);
 }
 
+// The same curve or surface with three more knots in its first arc. Null for what is no NURBS.
+HyxGeometry* WithMoreKnots(HyxIQelObject* object, HyxGeoFactory* factory) {
+  const auto newKnots = [](const HyxKnotVector* knots) {
+    std::vector<double> values;
+    for (const double ratio : {0.2, 0.3, 0.6}) values.push_back(std::lerp(knots->Knots()[0], knots->Knots()[1], ratio));
+    return values;
+  };
+  if (object->IsATypeOf(HyxNurbsCurveType)) {
+    const auto* const curve = static_cast<HyxCurve*>(object);
+    HyxFrFNurbsMultiForm form(curve, nullptr, factory->GetToleranceObject());
+    for (const double knot : newKnots(curve->GetKnotVector())) form.KnotInsertion(knot, 1, 1e-9);
+    HyxNurbsCurve* const finer = form.ConvertToNurbsCurve(factory);
+    const HyxCrvLimits limits = curve->GetLimits();
+    finer->SetLimits({limits.GetLowParam(), limits.GetHighParam(), finer->GetParamReference()});
+    return finer;
+  }
+  if (object->IsATypeOf(HyxNurbsSurfaceType)) {
+    const auto* const surface = static_cast<HyxNurbsSurface*>(object);
+    HyxFrFNurbsBipar form(surface, nullptr, factory->GetToleranceObject());
+    for (const double knot : newKnots(surface->GetKnotVectorU())) form.KnotInsertionU(knot, 1);
+    for (const double knot : newKnots(surface->GetKnotVectorV())) form.KnotInsertionV(knot, 1);
+    return form.ConvertToNurbsSurface(factory, HyxParameterizationKept);
+  }
+  return nullptr;
+}
+
+using MakeManager = std::function<std::unique_ptr<HyxCloneManager>(HyxGeoFactory*)>;
+const std::pair<const char*, MakeManager> managersThatStay[] = {
+    {"copied", [](auto* factory) { return std::make_unique<HyxCloneManager>(factory, HyxCloneAll, nullptr); }},
+    {"moved nowhere, as a copy",
+     [](auto* factory) {
+       auto manager = std::make_unique<Manager>(HyxMathTransformation(), factory, Manager::SingleDuplicate, nullptr);
+       manager->SetNoCheckInAdd();
+       return manager;
+     }},
+    {"moved nowhere, in place",
+     [](auto* factory) {
+       auto manager = std::make_unique<Manager>(HyxMathTransformation(), factory, Manager::Replace, nullptr);
+       manager->SetNoCheckInAdd();
+       return manager;
+     }},
+    {"simplified", [](auto*) { return std::make_unique<HyxSimplifyManager>(); }},
+};
+
+// All kinds, and a point on each curve and surface. Those that aren't limited stand on nothing.
+TEST_F(TransformedSets, StayInPlaceOnImagesWithOtherKnots) {
+  constexpr double limited = 1e5;
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory->GetImplicitGeoFactory());
+  using Set = std::vector<HyxGeometry*>;
+  std::vector<std::pair<const char*, std::function<Set()>>> sets;
+  for (const CurveKind& kind : CurveKinds()) {
+    if (kind.high > limited) continue;
+    sets.emplace_back(kind.name, [&] {
+      HyxCurve* const curve = kind.make(creator);
+      return Set{curve, creator.CreatePointOnCurve({0.8, curve->GetLimits()}, curve)};
+    });
+  }
+  for (const SurfaceKind& kind : SurfaceKinds()) {
+    if (kind.limits.highU > limited) continue;
+    sets.emplace_back(kind.name, [&] {
+      HyxSurface* const surface = kind.make(creator);
+      return Set{surface, creator.CreatePointOnSurface({0.8, 0.7, surface->GetLimits()}, surface)};
+    });
+  }
+  for (const OtherKind& kind : OtherKinds())
+    if (std::string(kind.name).find("Point") != std::string::npos)
+      sets.emplace_back(kind.name, [&] { return Set{kind.make(creator)}; });
+
+  for (const auto& [way, makeManager] : managersThatStay) {
+    for (const auto& [name, makeSet] : sets) {
+      SCOPED_TRACE(std::string(name) + ", " + way);
+      const Set set = makeSet();
+      std::vector<std::vector<HyxMathPoint>> due;
+      for (const HyxGeometry* const geometry : set) due.push_back(PointsOf(geometry));
+
+      const std::unique_ptr<HyxCloneManager> manager = makeManager(factory);
+      for (HyxIQelObject* const object : WithSupports(set))
+        if (HyxGeometry* const finer = WithMoreKnots(object, factory)) manager->Add(object, finer);
+      for (HyxGeometry* const geometry : set) manager->Add(geometry);
+      manager->Run();
+      for (size_t i = 0; i < set.size(); ++i) ExpectMoved(manager->ReadImage(set[i]), due[i], {});
+    }
+  }
+}
+
+TEST_F(TransformedSets, AreRefusedOnAnImageThatDoesNotReachTheirPoints) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory->GetImplicitGeoFactory());
+  const auto makeLine = [&](double length) {
+    const double knots[] = {0, length};
+    HyxMathSetOfPoints points(2);
+    points.SetPoint(1, {length, 0, 0});
+    return creator.CreateNurbsCurve(HyxKnotVector(0, 2, knots, 0), 0, points, nullptr, HyxParameterizationKept);
+  };
+  for (const auto& [way, makeManager] : managersThatStay) {
+    SCOPED_TRACE(way);
+    HyxCurve* const line = makeLine(10);
+    HyxPoint* const point = creator.CreatePointOnCurve(line->CreateParam(7), line);
+    HyxPoint* const beyond = creator.CreatePointOnCurve(line->CreateParam(12), line);   // which it was before, too
+    const auto runWith = [&](HyxPoint* input) {
+      const std::unique_ptr<HyxCloneManager> manager = makeManager(factory);
+      manager->Add(line, makeLine(5));
+      manager->Add(input);
+      manager->Run();
+      return static_cast<HyxPoint*>(manager->ReadImage(input))->GetX();
+    };
+    EXPECT_EQ(Refusal([&] { runWith(point); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenR));
+    EXPECT_EQ(point->GetX(), 7);
+    EXPECT_EQ(runWith(beyond), 12);
+  }
+}
+
 }

@@ -73,7 +73,7 @@ struct Zigzag {
   HyxMathSetOfPoints points;
 };
 
-// Fewer arcs, as after a thinning, don't matter. What no longer reaches a point is refused.
+// Fewer arcs, as after a thinning, don't matter, nor do more. What no longer reaches a point is refused.
 TEST_F(LinkedGeometry, PointsKeepTheirParametersWhenTheirSupportIsDefinedAnew) {
   const Zigzag original({0, 10, 20, 30, 40}), thinned({0, 40}), cut({0, 10, 20});
   const auto makeCurve = [&] {
@@ -118,6 +118,8 @@ TEST_F(LinkedGeometry, PointsKeepTheirParametersWhenTheirSupportIsDefinedAnew) {
 
     define(curve, thinned);
     EXPECT_LT(std::abs(point->GetX() - 25), 1e-12);
+    define(curve, original);
+    EXPECT_LT(point->GetMathPoint().DistanceTo({25, 5, 0}), 1e-12);
     std::ostringstream saved;
     HyxSaveQelContainer(factory, saved);
   }
