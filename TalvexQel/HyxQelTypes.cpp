@@ -48,9 +48,10 @@ template <class Kind> HyxBaseUnknown* CreateEmpty(HyxQelContainer* container) {
   return (new Kind(container))->GetInterface();
 }
 
-// A kind registers only its constructor, because it writes and reads itself in every version.
-template <class... Kinds> void RegisterKinds(HyxQelVersionDefinition& oldest) {
-  (oldest.RegisterConstructor(Kinds::StreamType, CreateEmpty<Kinds>), ...);
+// Takes the version that has brought the kinds. A save in an older one refuses them. A kind registers only its
+// constructor, because it writes and reads itself in every version.
+template <class... Kinds> void RegisterKinds(HyxQelVersionDefinition& first) {
+  (first.RegisterConstructor(Kinds::StreamType, CreateEmpty<Kinds>), ...);
 }
 
 }

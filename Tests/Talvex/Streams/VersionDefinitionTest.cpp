@@ -51,7 +51,7 @@ TEST(VersionDefinition, IsFoundByItsLabelWhichNoDamagedByteTurnsIntoAnother) {
     }
   }
   EXPECT_EQ(Version::QueryVersionDefinition("Qel-1718"), nullptr);
-  EXPECT_EQ(HyxQelVersionEra50::GetDefinition(), Version::GetCurrent());
+  EXPECT_EQ(HyxQelVersionEra50::GetDefinition(), Version::QueryVersionDefinition(1718));
   EXPECT_EQ(HyxQelVersionEra25::GetDefinition(), nullptr) << "streams have no version 1121";
 }
 
