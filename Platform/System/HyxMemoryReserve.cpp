@@ -16,8 +16,4 @@ void HyxMemoryReserve::Fill() {
   if (!block.compare_exchange_strong(none, taken)) ::operator delete(taken);   // another thread was faster
 }
 
-bool HyxMemoryReserve::GiveBack() {
-  void* const given = block.exchange(nullptr);
-  ::operator delete(given);
-  return given != nullptr;
-}
+void HyxMemoryReserve::GiveBack() { ::operator delete(block.exchange(nullptr)); }

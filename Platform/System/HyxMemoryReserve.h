@@ -9,15 +9,16 @@ public:
   static void Fill();
 
   // Runs such work. When memory runs out, the block is given back and the work begins anew, which must do no harm.
+  // Another thread may have given it back just before, so the second try comes in any case.
   template <class Work> static void Finish(Work work) {
     try {
       work();
     } catch (const std::bad_alloc&) {
-      if (!GiveBack()) throw;
+      GiveBack();
       work();
     }
   }
 
 private:
-  static bool GiveBack();   // answers false when there was none
+  static void GiveBack();
 };

@@ -108,11 +108,8 @@ void HyxQelLoadAttempt::RestoreDatums() {
 
 // Removes the objects behind that one, but for those that somebody needs.
 void HyxQelLoadAttempt::RemoveObjects(HyxQelObject* lastFormer) {
-  bool isKnown = false;   // otherwise all stay
-  HyxIgnoringErrors([&] {
-    HyxMemoryReserve::Finish([&] { MarkUnneeded(lastFormer); });
-    isKnown = true;
-  });
+  // What is marked when an error ends this goes too: a half-read object does more harm than one that is missing.
+  HyxIgnoringErrors([&] { HyxMemoryReserve::Finish([&] { MarkUnneeded(lastFormer); }); });
 
   auto& chain = _container._chain;
   bool areTagsInUse = false;
@@ -120,7 +117,7 @@ void HyxQelLoadAttempt::RemoveObjects(HyxQelObject* lastFormer) {
   HyxQelObject* next = lastFormer ? chain.After(lastFormer) : chain.First();
   while (HyxQelObject* const object = next) {
     next = object == last ? nullptr : chain.After(object);
-    const bool stays = !isKnown || !object->IsExclusiveTemporary();
+    const bool stays = !object->IsExclusiveTemporary();
     object->ResetExclusiveTemporary();
     if (stays) lastStaying = object;
     else chain.MoveToEnd(object);
@@ -154,11 +151,14 @@ void HyxQelLoadAttempt::MarkUnneeded(HyxQelObject* lastFormer) {
   ForEachMarkedLink(_container, keep);
   for (HyxQelObject* former = lastFormer; former; former = chain.Before(former))
     if (!former->IsRemoved()) ForEachMarkedLink(*former, keep);
-  do {
+  const auto keepLinksOf = [&](HyxQelObject& object) {
+    if (!object.IsExclusiveTemporary()) ForEachMarkedLink(object, keep);
+  };
+  do {   // both ways, or a row of objects that each refer to the next one would take a round for each
     hasFound = false;
-    forEachNew([&](HyxQelObject& object) {
-      if (!object.IsExclusiveTemporary()) ForEachMarkedLink(object, keep);
-    });
+    forEachNew(keepLinksOf);
+    HyxQelObject* object = lastFormer ? chain.After(lastFormer) : chain.First();
+    for (; object; object = chain.After(object)) keepLinksOf(*object);
   } while (hasFound);
 }
 

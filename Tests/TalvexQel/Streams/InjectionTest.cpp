@@ -258,6 +258,18 @@ TEST(Injection, ThatIsRefusedLateLeavesOnlyWhatOthersReferToByThen) {
   Bytes saved = Save(target, current);
   EXPECT_FALSE(Load(loaded, saved));
   EXPECT_EQ(TagsOf(loaded).size(), tags.size() + 6);
+
+  // When it can't be told who refers to them, they don't stay half-read.
+  struct Untold : Node {
+    void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint*, HyxListValHyxString*) override {
+      HyxFatalError::Stop("links that can't be told");
+    }
+  };
+  target.Add<Untold>();
+  tags = TagsOf(target);
+  const Refusal refusal([&] { ofPoint->AddLink(ExplicitObjectsOf(target.factory)[tags.size()]); });
+  EXPECT_TRUE(Caught([&] { Receive(target.factory, bytes); }));
+  EXPECT_EQ(TagsOf(target), tags);
 }
 
 // Beyond some depth, what goes with an object waits for its turn.
