@@ -24,8 +24,13 @@ HyxQelStreamAttrData::~HyxQelStreamAttrData() {
 
 void HyxQelStreamAttrData::Add(HyxIQelObject* object) {
   if (!object) return;
-  AddReference(object);   // first, as it may refuse the object
   _objects.Append(object);
+  try {
+    AddReference(object);
+  } catch (...) {   // such as the error of a removed object
+    _objects.RemovePosition(_objects.Size());
+    throw;
+  }
 }
 
 void HyxQelStreamAttrData::Remove(HyxIQelObject* object) {

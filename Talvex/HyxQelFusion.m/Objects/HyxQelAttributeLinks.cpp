@@ -16,7 +16,12 @@ int HyxQelAddAttributeLink(HyxIQelObject* linked) {
   if (!linked) return -1;
   HyxQelObject& object = ObjectBehind(*linked);
   object.AddReference(nullptr);
-  if (HyxQelContainer* const container = object.GetContainerImpl()) container->QelGlobalAddRef(linked);
+  try {
+    if (HyxQelContainer* const container = object.GetContainerImpl()) container->QelGlobalAddRef(linked);
+  } catch (...) {
+    object.ReleaseReference(nullptr, /*removeIfUnused*/ 0, nullptr);
+    throw;
+  }
   return 0;
 }
 

@@ -2,6 +2,7 @@
 #include "HyxQelStreamOperator.h"
 #include "../Loading/HyxQelLoadAttempt.h"
 #include "HyxGuards.h"
+#include "HyxMemoryReserve.h"
 #include "HyxQelContainer.h"
 #include "HyxQelSafeHashTable.h"
 #include "HyxQelStreamQelImpl.h"
@@ -109,11 +110,14 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
     for (const HyxKept<HyxIQelObject>& object : found)
       if (!object->IsNull()) object->IsQelKb()->Show();   // whoever hears of it may remove others
     added = attempt.GetObjects();
-    if (strict)
-      for (const HyxKept<HyxQelObject>& object : added) known->Insert(object->GetInterface());
     const int former = objects.Size();
     objects.Size(former + static_cast<int>(found.size()));   // or the list might lack room for the results later
     objects.Size(former);
+    if (strict) {
+      HyxMemoryReserve::Finish([&] {   // the table belongs to the caller, and must not keep half of them
+        for (const HyxKept<HyxQelObject>& object : added) known->Insert(object->GetInterface());
+      });
+    }
     attempt.Succeed();
   };
   HyxDoThenAlways(read, [&] { engine.CloseReadStreamHeader(end, level); });

@@ -8,6 +8,7 @@
 #include "HyxIQelObjectsSave.h"
 #include "HyxListOfHyxQelStreams.h"
 #include "HyxQelDebug.h"
+#include "HyxQelSafeHashTable.h"
 #include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxTransfoManager.h"
@@ -262,6 +263,12 @@ std::vector<Step> Steps() {
       HyxCloseQelContainer(HyxQelDebug::QelIncrementalLoadRootContainer(saves, nullptr, 0));
     };
   });
+  add("Link", [](Model& model) {
+    HyxGeometry *const first = model.Point(1), *const second = model.Point(2);
+    auto* const measure = new Measure;
+    first->PutAttribute(measure);
+    return [=] { measure->AddLink(second); };
+  });
   // What comes into a model that the user works on.
   const auto addLoad = [&](const char* name, auto save, auto load) {
     add(name, [=](Model& model) {
@@ -288,6 +295,25 @@ std::vector<Step> Steps() {
             ->Load(stream, nullptr, received, /*strict*/ 0);
         EXPECT_GT(received.Size(), 0);
       });
+  add("PasteAmongKnown", [](Model& model) {
+    Model source;
+    MakePart(source);
+    const auto stream = std::make_shared<HyxQelStream>();
+    HyxQelSafeHashTable none;
+    std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))
+        ->Save(*stream, &none, ExplicitObjectsOf(source.factory), /*strict*/ 1);
+    none.RemoveAll();
+    model.shared->_MaxTag = source.shared->_MaxTag;
+    return [=, &model, known = std::make_shared<HyxQelSafeHashTable>()] {
+      stream->Reset();
+      HyxListPtrHyxIQelObject received;
+      std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(model.factory))
+          ->Load(*stream, known.get(), received, /*strict*/ 1);
+      for (HyxIQelObject* object : received)
+        EXPECT_EQ(known->KeyLocate(object->IsQelKb()->GetPersistentTag()), object) << "known from the first try";
+      known->RemoveAll();
+    };
+  });
   addLoad(
       "LoadDelta",
       [](Model& source, Model& model, HyxQelStream& stream) {
