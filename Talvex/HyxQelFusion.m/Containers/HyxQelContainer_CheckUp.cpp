@@ -49,8 +49,8 @@ private:
       const bool isKnown = _links.Size() > 0 && !_linkingAttributes.insert(streamed).second;
       if (isKnown) continue;
       for (const HyxIQelObject* linked : _links) {
-        const HyxQelObject& other = HyxRequired(HyxQelObject::GetImpl(linked));
-        links += !other.IsRemoved() && other.GetSharedData() == &_shared;
+        const HyxQelObject* const other = HyxQelObject::GetImpl(linked);   // null if it was removed before a save
+        links += other && !other->IsRemoved() && other->GetSharedData() == &_shared;
       }
     }
   }

@@ -30,3 +30,15 @@ TEST(References, OfEveryKindAreAccountedForByLinks) {
   ASSERT_FALSE(Load(loaded, bytes));
   EXPECT_EQ(DefectsOf(loaded), "");
 }
+
+// It was removed where the attribute was saved, or where it has come to.
+TEST(References, OfAnAttributeMayLackAnObject) {
+  Model model;
+  HyxListPtrHyxIQelObject links;
+  links.Append(nullptr);
+  links.Append(model.Point(1));
+  auto* const measure = new Measure;
+  measure->SetLinks(links);
+  model.Point(2)->PutAttribute(measure);
+  EXPECT_EQ(DefectsOf(model), "");
+}
