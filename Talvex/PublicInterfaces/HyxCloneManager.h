@@ -70,7 +70,7 @@ public:
   // and makes it if there is none yet.
   virtual HyxIQelObject* ComputeImage(HyxIQelObject*);
 
-  unsigned char OnlyBodiesInInput() const { return _hasOnlyBodies; }
+  unsigned char OnlyBodiesInInput() const { return _hasOnlyBodies != 0; }
   // Whether the source and the target have other scales or sizes.
   unsigned char FactoryScaleIsChanging() const;
   // The version of the stream in which the copies are to be saved; 999 stands for the current one.

@@ -62,7 +62,7 @@ private:
 class HyxQelAttributeDef {
 public:
   explicit HyxQelAttributeDef(const HyxQelAttrId* id, int readMode = 1, int compactMode = 0)
-      : _id(id), _readMode(readMode), _compactMode(compactMode) {}
+      : _id(id), _readMode(InTwoBits(readMode)), _compactMode(InTwoBits(compactMode)) {}
 
   // Sets `definition` to that of the named class, or to null if there is none. For a class that is not registered yet,
   // it first loads the library of the domain (HyxQelDomainBinder.h), unless `noBind` is set. Note that the domain comes
@@ -99,9 +99,12 @@ public:
 private:
   friend class HyxQelStreamAttribute;
 
+  // The number that the two lowest bits stand for, with their sign.
+  static signed char InTwoBits(int mode) { return static_cast<signed char>((mode & 1) - (mode & 2)); }
+
   const HyxQelAttrId* _id;
-  signed _readMode : 2;
-  mutable signed _compactMode : 2;
+  signed char _readMode;
+  mutable signed char _compactMode;
   // The answers to the two questions above, or -1 until each is asked for the first time.
   mutable std::atomic<signed char> _isForcedBlackBox = -1, _isSingleOwnership = -1;
 };

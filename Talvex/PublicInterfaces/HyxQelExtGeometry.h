@@ -17,9 +17,9 @@ class HyxQelExtGeometry : public HyxBaseUnknown {
 
   virtual void Completed(unsigned char, const char* /*callerName*/, const HyxTopData*) { Refuse(); }
   virtual void CompletedFreeze(HyxQelOperator*) { Refuse(); }
-  virtual unsigned char IsModifiable() const { return RefuseWith(0); }
-  virtual unsigned char HasBeenCompletedAsNoMoreModifiable() const { return RefuseWith(1); }
-  virtual unsigned char HasBeenLoaded() const { return RefuseWith(1); }
+  virtual unsigned char IsModifiable() const { return RefuseWith<unsigned char>(0); }
+  virtual unsigned char HasBeenCompletedAsNoMoreModifiable() const { return RefuseWith<unsigned char>(1); }
+  virtual unsigned char HasBeenLoaded() const { return RefuseWith<unsigned char>(1); }
   virtual unsigned GetUseCount(HyxQelUseCountType) const { return RefuseWith(0); }
   virtual unsigned GetPersistentTag() const { return RefuseWith(0); }
   virtual HyxGeoFactory* GetContainer(unsigned char /*throwIfNone*/, HyxQelMode) const { return RefuseWith(nullptr); }
@@ -61,7 +61,9 @@ class HyxQelExtGeometry : public HyxBaseUnknown {
 
   virtual void DeleteAllAttribute() { Refuse(); }
   virtual int GetAdvancedBoundingBox(HyxMathAdvancedBox&) const { return RefuseWith(-1); }
-  virtual unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const { return RefuseWith(0); }
+  virtual unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const {
+    return RefuseWith<unsigned char>(0);
+  }
   virtual int GetAdvancedBox(const HyxCrvLimits&, HyxMathAdvancedBox&) const { return RefuseWith(-1); }
   virtual int GetAdvancedBox(const HyxSurLimits&, HyxMathAdvancedBox&) const { return RefuseWith(-1); }
   virtual int GetInternalMaxAdvancedBoundingBox(int /*i*/, int /*j*/, HyxMathAdvancedBox&) const {
@@ -71,7 +73,9 @@ class HyxQelExtGeometry : public HyxBaseUnknown {
   virtual void GetBoundingBox(HyxMathBox&) const { Refuse(); }
   virtual void Move3D(HyxTransfoManager&) { Refuse(); }
   virtual HyxGeometry* CloneAndMove3D(HyxTransfoManager&) { return RefuseWith(nullptr); }
-  virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry*) const { return RefuseWith(0); }
+  virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry*) const {
+    return RefuseWith<unsigned char>(0);
+  }
   virtual void ApplyTransformation(const HyxMathTransformation&) { Refuse(); }
 
   // Raises the HyxGeoObIntError "GeoObIntUnavailableMethod", with the names of the method and of the object's class.

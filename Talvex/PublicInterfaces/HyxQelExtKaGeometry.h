@@ -34,7 +34,7 @@ class HyxQelExtKaGeometry : public HyxQelExtensionKa {
   int GetAdvancedBox(const HyxCrvLimits&, HyxMathAdvancedBox&) const override { return RefuseWith(-1, ""); }
   int GetAdvancedBox(const HyxSurLimits&, HyxMathAdvancedBox&) const override { return RefuseWith(-1, ""); }
 
-  virtual unsigned char IsClosed() const { return RefuseWith(0, ""); }
+  virtual unsigned char IsClosed() const { return RefuseWith<unsigned char>(0, ""); }
   virtual int GetDegree(int /*arc*/) const { return RefuseWith(0, ""); }
   virtual int CreateEquivalentPCurve(HyxSurface*, HyxPCurve*&) const { return RefuseWith(2, ""); }
   virtual HyxCrvParam CreateParam(const double& /*global*/) const { return RefuseWith(HyxCrvParam(), ""); }
@@ -50,6 +50,6 @@ class HyxQelExtKaGeometry : public HyxQelExtensionKa {
   virtual HyxCrvLimits GetInternalLimits(int /*arc*/) const { return RefuseWith(HyxCrvLimits(), ""); }
   virtual HyxSurLimits GetInternalLimits(int /*i*/, int /*j*/) const { return RefuseWith(HyxSurLimits(), ""); }
   virtual HyxMathBox GetInternalMaxBoundingBox(int /*arc*/) const { return RefuseWith(HyxMathBox(), ""); }
-  virtual unsigned char IsAppleType() const { return RefuseWith(1, ""); }
+  virtual unsigned char IsAppleType() const { return RefuseWith<unsigned char>(1, ""); }
   virtual void Lock() { Refuse(""); }
 };

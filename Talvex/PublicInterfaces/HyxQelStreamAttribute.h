@@ -42,7 +42,7 @@ class HyxQelStreamAttribute : public HyxQelAttribute {
 
   // These two read and set the compact mode (HyxQelAttrId.h) of the attribute's whole class, not of this one attribute.
   int MustStreamForStreamCompact() const { return Definition().GetStreamCompactMode(); }
-  void SetMustStreamForStreamCompact(int mode) { Definition()._compactMode = mode; }
+  void SetMustStreamForStreamCompact(int mode) { Definition()._compactMode = HyxQelAttributeDef::InTwoBits(mode); }
 
 protected:
   HyxQelStreamAttribute() = default;
