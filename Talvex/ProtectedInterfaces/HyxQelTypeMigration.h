@@ -13,7 +13,7 @@ class HyxQelTypeMigration {
   using UnstreamFct = void (*)(HyxQelObject&, HyxListPtrHyxIQelObject& links, HyxQelStream&);
   using Correction = void (*)(HyxQelObject&);   // repairs an object after it has been read
 
-  explicit HyxQelTypeMigration(short type) : _type(type) {}
+  explicit HyxQelTypeMigration(short /*type*/) {}
 
   // The keys of the HyxTalvexInternalError that the setters raise.
   static constexpr unsigned NullFunctionError = 1515;
@@ -30,7 +30,6 @@ class HyxQelTypeMigration {
   Correction GetCorrection() const { return _correction; }
 
 private:
-  short _type;
   StreamFct _stream = nullptr;
   UnstreamFct _unstream = nullptr;
   Correction _correction = nullptr;

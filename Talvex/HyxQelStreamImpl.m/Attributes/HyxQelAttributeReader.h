@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxHashDico.h"
 #include "HyxQelGreyBoxHeader.h"
+#include "HyxQelObject.h"
 #include "HyxQelStreamQelImpl.h"
 #include <functional>
 #include <string>
