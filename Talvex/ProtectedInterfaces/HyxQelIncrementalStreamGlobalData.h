@@ -32,6 +32,7 @@ struct HyxQelIncrementalStreamStatisticsData {
 
 // What the next save has to write, or to take out of the model, by tag.
 struct HyxQelChangesSinceSave {
+  // New objects stand in GetPersistencyChanges (below). Here they are noted only in the test mode of several operators.
   HyxQelTagHashTable _NewObjects;
   HyxQelTagHashTable _ModifiedObjects;         // also in their sharpness or in what they lie on
   HyxQelTagHashTable _ModifiedLinkedObjects;   // something that they depend on has changed
@@ -64,7 +65,7 @@ public:
   bool IsMultiOperatorsTestMode() const { return _TestMode == 2; }
 
   // The operations that append an object note a change to it. For them, and for those that remove it from one list, a
-  // null object is fatal. A new object is noted in _NewObjects only if IsMultiOperatorsTestMode.
+  // null object is fatal.
   void AppendNewObject(HyxQelObject*);
   void AppendModifiedObject(HyxQelObject* object) { _Statistics._NbModifiedEvents += Record(object, _ModifiedObjects); }
   void AppendSharpnessChange(HyxQelObject* object) {
