@@ -225,8 +225,9 @@ TEST_F(SharedData, ACollectorUntouchesWhatWasTouchedInItsTime) {
 }
 
 TEST_F(SharedData, RemembersTheLastSixRecordedRuns) {
+  const HyxScopedValue<const char*> recording(HyxQelReplayRecord::_CurrentFileName, nullptr);
   shared->StartOperation(Token<HyxQelOperator>(0));   // not recorded
-  const HyxScopedValue<const char*> recording(HyxQelReplayRecord::_CurrentFileName, "Fillet");
+  HyxQelReplayRecord::_CurrentFileName = "Fillet";
   shared->StartOperation(nullptr);
   for (int run = 0; run < 7; ++run) {
     shared->StartOperation(Token<HyxQelOperator>(run));
