@@ -136,9 +136,12 @@ protected:
   // clients may hold pointers. The limits needn't come back by that.
   void DefineAnew(const std::function<void()>& define);
   // For a kind that holds positions on its supports (HyxLastingPosition.h). The geometry is the support of that link,
-  // or is to take its place. If it doesn't reach the position there, the answer is its maximal limits, and mostly none.
-  // A support that would lose a position refuses its new definition, and a copy whose support lacks one is refused.
-  virtual std::optional<HyxRange> GetMissedRange(size_t /*link*/, const HyxGeometry&) const { return {}; }
+  // or is to take its place. If it misses the position there by more than the tolerance, the answer is its maximal
+  // limits, and mostly none. A support that would lose a position refuses its new definition, and a copy whose support
+  // lacks one is refused.
+  virtual std::optional<HyxRange> GetMissedRange(size_t /*link*/, const HyxGeometry&, double /*tolerance*/) const {
+    return {};
+  }
 
   virtual std::span<Link> Links() { return {}; }   // in a fixed order
   std::span<const Link> ReadLinks() const { return const_cast<HyxConcreteQel*>(this)->Links(); }
@@ -260,8 +263,14 @@ private:
   HyxMovement MovementBy(HyxTransfoManager&) const;
   void FitToSupports(unsigned endsOfModel);
   void CheckWhole(const HyxConcreteQel& image, unsigned endsOfModel, const HyxMovement*) const;
-  std::optional<HyxRange> GetMissedRange() const;   // of any of its supports
+  std::optional<HyxRange> GetMissedRange(double tolerance) const;   // of any of its supports
+  std::optional<HyxRange> GetMissedRange() const { return GetMissedRange(GetResolution()); }
   [[noreturn, gnu::cold]] static void RaiseMissed(const HyxRange&);
+  // How far an image of this object may lie beyond its supports, where the object itself may by the resolution. No
+  // distance has grown by more than `stretch`.
+  double ToleranceOf(const HyxConcreteQel& image, double stretch) const {
+    return std::max(image.GetResolution(), stretch * GetResolution());
+  }
   // Raises if an image of this object misses a range, unless the object itself does, too.
   void CheckMissedByImage(const std::optional<HyxRange>& missed) const {
     if (missed && !GetMissedRange()) RaiseMissed(*missed);

@@ -95,7 +95,7 @@ HyxIQelObject* HyxConcreteQel::Clone(HyxCloneManager& manager) const {
   const unsigned endsOfModel = isForOtherModel ? GetEndsOfModel(GetInfinite()) : 0;
   const bool mayStandOnOthers = manager.GetCloneExtension().HasFormerImages();
   if (isForOtherModel || mayStandOnOthers) copy->FitToSupports(endsOfModel);
-  if (mayStandOnOthers) CheckMissedByImage(copy->GetMissedRange());
+  if (mayStandOnOthers) CheckMissedByImage(copy->GetMissedRange(ToleranceOf(*copy, 1)));
   copy->EndDefinition();
   CheckWhole(*copy, endsOfModel, nullptr);
   return copy.File();
@@ -112,7 +112,8 @@ HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
     draft->MoveValues(movement);
     const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
     draft->FitToSupports(endsOfModel);
-    if (manager.GetCloneExtension().HasFormerImages()) CheckMissedByImage(draft->GetMissedRange());
+    if (manager.GetCloneExtension().HasFormerImages())
+      CheckMissedByImage(draft->GetMissedRange(ToleranceOf(*draft, movement.GetStretch())));
     draft->EndDefinition();
     CheckWhole(*draft, endsOfModel, &movement);
     image = draft.File();
@@ -149,7 +150,7 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
     supports.push_back(support.image);
     // A support that moves in place itself hasn't done so yet.
     if (mayStandOnOthers && support.image != support.source)
-      CheckMissedByImage(moved->GetMissedRange(i, *support.image));
+      CheckMissedByImage(moved->GetMissedRange(i, *support.image, ToleranceOf(*moved, movement.GetStretch())));
   }
   manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, endsOfModel, std::move(moved), std::move(supports)));
 }
@@ -196,10 +197,10 @@ void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {
   }
 }
 
-std::optional<HyxRange> HyxConcreteQel::GetMissedRange() const {
+std::optional<HyxRange> HyxConcreteQel::GetMissedRange(double tolerance) const {
   const std::span<const Link> links = ReadLinks();
   for (size_t i = 0; i < links.size(); ++i)
-    if (const std::optional<HyxRange> missed = GetMissedRange(i, *links[i].support)) return missed;
+    if (const std::optional<HyxRange> missed = GetMissedRange(i, *links[i].support, tolerance)) return missed;
   return {};
 }
 

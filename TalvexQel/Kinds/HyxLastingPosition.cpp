@@ -10,24 +10,36 @@ bool HasArc(const HyxKnotVector* knots, const HyxParamData& position) {
   return knots->IsPeriodic() || (1 <= rank && rank <= knots->GetNumberOfArcs());
 }
 
-// Whether a position lies on its arc, at that global parameter. On a knot, either side will do.
-bool StandsFor(const HyxKnotVector& knots, const HyxParamData& position, double global) {
-  if (!HasArc(&knots, position)) return false;
-  const double rounding = (std::abs(global) + knots.GetTolerance().Scale()) * HyxTolerance::RelativeEpsilon();
-  const int first = HyxLocalPosition(&knots, global - rounding).index;
-  const int last = HyxLocalPosition(&knots, global + rounding).index;
-  return first <= position.index && position.index <= last &&
-         std::abs(HyxGlobalParam(&knots, position) - global) <= rounding;
+// Whether an arc holds that global parameter. At a knot, both do.
+bool IsOnArc(const HyxKnotVector& knots, int arc, double global, double rounding) {
+  return HyxLocalPosition(&knots, global - rounding).index <= arc &&
+         arc <= HyxLocalPosition(&knots, global + rounding).index;
+}
+
+double RoundingOf(const HyxKnotVector& knots, double global) {
+  return (std::abs(global) + knots.GetTolerance().Scale()) * HyxTolerance::RelativeEpsilon();
 }
 
 }
+
+HyxLastingPosition::HyxLastingPosition(const HyxKnotVector* knots, const HyxParamData& position)
+    : _global(HyxGlobalParam(knots, position)), _local(position.local), _index(position.index),
+      _isBesideArc(knots && !IsOnArc(*knots, position.index, _global, RoundingOf(*knots, _global))) {}
 
 // A position that stands for the parameter already stays as it is, to the last bit.
 void HyxLastingPosition::FindOn(const HyxKnotVector* knots) const {
-  if (!knots || !StandsFor(*knots, {_local, _index}, _global)) {
+  const auto standsForParameter = [&] {
+    const HyxParamData position{_local, _index};
+    if (!HasArc(knots, position)) return false;
+    const double rounding = RoundingOf(*knots, _global);
+    return std::abs(HyxGlobalParam(knots, position) - _global) <= rounding &&
+           (_isBesideArc || IsOnArc(*knots, _index, _global, rounding));
+  };
+  if (!knots || !standsForParameter()) {
     const HyxParamData found = HyxLocalPosition(knots, _global);
     _local = found.local;
     _index = found.index;
+    _isBesideArc = false;
   }
   _isFound = true;
 }

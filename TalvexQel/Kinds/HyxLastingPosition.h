@@ -6,11 +6,13 @@ class HyxStoredValues;
 // A position on a support: a curve, or one direction of a surface. It is the global parameter that lasts. When the
 // support may have got other arcs, the position there is found again at the next question, and not before: to ask a
 // support may take long, or raise.
+//
+// A position may also be given beside its arc, where the formula of the arc goes on. That is another place than the
+// global parameter has on the next arc, so the position stays on its own arc while there is one.
 class HyxLastingPosition {
 public:
   HyxLastingPosition() = default;
-  HyxLastingPosition(const HyxKnotVector* knots, const HyxParamData& position)
-      : _global(HyxGlobalParam(knots, position)), _local(position.local), _index(position.index) {}
+  HyxLastingPosition(const HyxKnotVector*, const HyxParamData&);
 
   double GetGlobal() const { return _global; }
   // getKnots() answers the knots of the support. It is only called if they may be others.
@@ -40,4 +42,5 @@ private:
   mutable double _local = 0;   // this and the arc make the position, once it is found
   mutable int _index = 1;
   mutable bool _isFound = true;
+  mutable bool _isBesideArc = false;
 };

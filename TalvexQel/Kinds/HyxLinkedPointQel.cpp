@@ -40,6 +40,12 @@ bool AreNear(const HyxSurface& surface, const HyxSurParam& a, const HyxSurParam&
   return std::hypot(alongU, alongV) <= context.GetTolerance();
 }
 
+HyxUV<HyxRange> MaximalRangesOf(const HyxSurface& surface) {
+  HyxUV<HyxRange> maximal;
+  surface.GetMaxLimits().GetExtremities(maximal.u.low, maximal.v.low, maximal.u.high, maximal.v.high);
+  return maximal;
+}
+
 // Where a support was turned against itself, a position on it may have left the maximal limits. This finds the
 // parameter within them that lies whole turns away; pointAt tells whether it gives the same point.
 template <class PointAt> double InFirstTurn(double t, const HyxRange& maximal, double resolution, PointAt pointAt) {
@@ -48,20 +54,28 @@ template <class PointAt> double InFirstTurn(double t, const HyxRange& maximal, d
   const double inside = std::clamp(t - (high - low) * std::floor((t - low) / (high - low)), low, high);
   return pointAt(inside).DistanceTo(pointAt(t)) <= resolution ? inside : t;
 }
-
-// Which maximal limits of the support a position misses by more than the resolution. Mostly it misses none.
-std::optional<HyxRange> MissedRange(const HyxCurve& curve, const HyxLastingPosition& position) {
-  const HyxRange maximal = HyxRangeOf(curve.GetMaxLimits());
-  const bool isReached = HyxReaches(maximal, curve, position.GetGlobal(), curve.GetToleranceObject().Resolution());
-  return isReached ? std::nullopt : std::optional(maximal);
+double InFirstTurn(const HyxCurve& curve, double t) {
+  return InFirstTurn(t, HyxRangeOf(curve.GetMaxLimits()), curve.GetToleranceObject().Resolution(),
+                     [&](double at) { return curve.EvalPoint(curve.CreateParam(at)); });
 }
-std::optional<HyxRange> MissedRange(const HyxSurface& surface, double u, double v) {
-  HyxRange maximalU, maximalV;
-  surface.GetMaxLimits().GetExtremities(maximalU.low, maximalV.low, maximalU.high, maximalV.high);
-  const double tolerance = surface.GetToleranceObject().Resolution();
+HyxMathPoint2D InFirstTurn(const HyxSurface& surface, double u, double v) {
+  const HyxUV<HyxRange> maximal = MaximalRangesOf(surface);
+  const double resolution = surface.GetToleranceObject().Resolution();
   const auto pointAt = [&](double atU, double atV) { return surface.EvalPoint(surface.CreateParam(atU, atV)); };
-  if (!HyxReaches(maximalU, u, tolerance, [&](double at) { return pointAt(at, v); })) return maximalU;
-  if (!HyxReaches(maximalV, v, tolerance, [&](double at) { return pointAt(u, at); })) return maximalV;
+  const double insideU = InFirstTurn(u, maximal.u, resolution, [&](double at) { return pointAt(at, v); });
+  return {insideU, InFirstTurn(v, maximal.v, resolution, [&](double at) { return pointAt(insideU, at); })};
+}
+
+// Which maximal limits of the support a position misses by more than the tolerance. Mostly it misses none.
+std::optional<HyxRange> MissedRange(const HyxCurve& curve, double t, double tolerance) {
+  const HyxRange maximal = HyxRangeOf(curve.GetMaxLimits());
+  return HyxReaches(maximal, curve, t, tolerance) ? std::nullopt : std::optional(maximal);
+}
+std::optional<HyxRange> MissedRange(const HyxSurface& surface, const HyxMathPoint2D& at, double tolerance) {
+  const HyxUV<HyxRange> maximal = MaximalRangesOf(surface);
+  const auto pointAt = [&](double u, double v) { return surface.EvalPoint(surface.CreateParam(u, v)); };
+  if (!HyxReaches(maximal.u, at.x, tolerance, [&](double u) { return pointAt(u, at.y); })) return maximal.u;
+  if (!HyxReaches(maximal.v, at.y, tolerance, [&](double v) { return pointAt(at.x, v); })) return maximal.v;
   return {};
 }
 
@@ -121,14 +135,12 @@ void HyxPointOnCurveQel::TakeValuesOf(const HyxConcreteQel& source) { Take(sourc
 
 void HyxPointOnCurveQel::Follow(Change change) {
   _position.FindAgain();
-  if (change != Change::SupportReframed) return;
-  const HyxCurve& curve = *GetCurve();
-  _position.MoveTo(InFirstTurn(_position.GetGlobal(), HyxRangeOf(curve.GetMaxLimits()), GetResolution(),
-                               [&](double at) { return curve.EvalPoint(curve.CreateParam(at)); }));
+  if (change == Change::SupportReframed) _position.MoveTo(InFirstTurn(*GetCurve(), _position.GetGlobal()));
 }
 
-std::optional<HyxRange> HyxPointOnCurveQel::GetMissedRange(size_t, const HyxGeometry& support) const {
-  return MissedRange(static_cast<const HyxCurve&>(support), _position);
+std::optional<HyxRange> HyxPointOnCurveQel::GetMissedRange(size_t, const HyxGeometry& support, double tolerance) const {
+  const auto& curve = static_cast<const HyxCurve&>(support);
+  return MissedRange(curve, InFirstTurn(curve, _position.GetGlobal()), tolerance);
 }
 
 void HyxPointOnCurveQel::MoveValues(HyxMovement& movement) {
@@ -261,13 +273,20 @@ void HyxPointOnEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   Take(source, &HyxPointOnEdgeCurveQel::_position, &HyxPointOnEdgeCurveQel::_onCurves);
 }
 
-void HyxPointOnEdgeCurveQel::Follow(Change) {
-  _position.FindAgain();
-  for (HyxLastingPosition& position : _onCurves) position.FindAgain();
+void HyxPointOnEdgeCurveQel::Follow(Change change) {
+  const auto follow = [&](const HyxCurve& curve, HyxLastingPosition& position) {
+    position.FindAgain();
+    if (change == Change::SupportReframed) position.MoveTo(InFirstTurn(curve, position.GetGlobal()));
+  };
+  follow(*GetEdgeCurve(), _position);
+  for (int i = 0; i < GetNumberOfCurves(); ++i) follow(CurveAt(i), _onCurves[i]);
 }
 
-std::optional<HyxRange> HyxPointOnEdgeCurveQel::GetMissedRange(size_t link, const HyxGeometry& support) const {
-  return MissedRange(static_cast<const HyxCurve&>(support), link == 0 ? _position : _onCurves[link - 1]);
+std::optional<HyxRange> HyxPointOnEdgeCurveQel::GetMissedRange(size_t link, const HyxGeometry& support,
+                                                               double tolerance) const {
+  const auto& curve = static_cast<const HyxCurve&>(support);
+  const HyxLastingPosition& position = link == 0 ? _position : _onCurves[link - 1];
+  return MissedRange(curve, InFirstTurn(curve, position.GetGlobal()), tolerance);
 }
 
 void HyxPointOnEdgeCurveQel::MoveValues(HyxMovement& movement) {
@@ -281,7 +300,7 @@ void HyxPointOnEdgeCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
   if (!HasItsArcs()) return;
   bool holdsCurves = true, reachesPositions = true;
   const auto check = [&](const HyxCurve& curve, const HyxLastingPosition& position) {
-    reachesPositions &= !MissedRange(curve, position);
+    reachesPositions &= !MissedRange(curve, position.GetGlobal(), GetResolution());
   };
   check(*GetEdgeCurve(), _position);
   for (int i = 0; i < GetNumberOfCurves(); ++i) {
@@ -344,18 +363,15 @@ void HyxPointOnSurfaceQel::Follow(Change change) {
   _u.FindAgain();
   _v.FindAgain();
   if (change != Change::SupportReframed) return;
-  const HyxSurface& surface = *GetSurface();
-  HyxRange maximalU, maximalV;
-  surface.GetMaxLimits().GetExtremities(maximalU.low, maximalV.low, maximalU.high, maximalV.high);
-  const auto pointAt = [&](double u, double v) { return surface.EvalPoint(surface.CreateParam(u, v)); };
-  _u.MoveTo(
-      InFirstTurn(_u.GetGlobal(), maximalU, GetResolution(), [&](double u) { return pointAt(u, _v.GetGlobal()); }));
-  _v.MoveTo(
-      InFirstTurn(_v.GetGlobal(), maximalV, GetResolution(), [&](double v) { return pointAt(_u.GetGlobal(), v); }));
+  const HyxMathPoint2D inside = InFirstTurn(*GetSurface(), _u.GetGlobal(), _v.GetGlobal());
+  _u.MoveTo(inside.x);
+  _v.MoveTo(inside.y);
 }
 
-std::optional<HyxRange> HyxPointOnSurfaceQel::GetMissedRange(size_t, const HyxGeometry& support) const {
-  return MissedRange(static_cast<const HyxSurface&>(support), _u.GetGlobal(), _v.GetGlobal());
+std::optional<HyxRange> HyxPointOnSurfaceQel::GetMissedRange(size_t, const HyxGeometry& support,
+                                                             double tolerance) const {
+  const auto& surface = static_cast<const HyxSurface&>(support);
+  return MissedRange(surface, InFirstTurn(surface, _u.GetGlobal(), _v.GetGlobal()), tolerance);
 }
 
 void HyxPointOnSurfaceQel::MoveValues(HyxMovement& movement) {

@@ -29,7 +29,7 @@ private:
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
   void Follow(Change) override;
-  std::optional<HyxRange> GetMissedRange(size_t link, const HyxGeometry& support) const override;
+  std::optional<HyxRange> GetMissedRange(size_t link, const HyxGeometry& support, double tolerance) const override;
 
   Link _curve{HyxCurveType, HyxSubscribe};
   HyxLastingPosition _position;
@@ -69,7 +69,7 @@ private:
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
   void Follow(Change) override;
-  std::optional<HyxRange> GetMissedRange(size_t link, const HyxGeometry& support) const override;
+  std::optional<HyxRange> GetMissedRange(size_t link, const HyxGeometry& support, double tolerance) const override;
   void ReportAnomalies(HyxVd_CHECKUP&) const override;
   void CheckPosition(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve&) const;
   HyxCurve& CurveAt(size_t index) const { return SupportOf<HyxCurve>(_links[index + 1]); }
@@ -99,7 +99,7 @@ private:
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
   void Follow(Change) override;
-  std::optional<HyxRange> GetMissedRange(size_t link, const HyxGeometry& support) const override;
+  std::optional<HyxRange> GetMissedRange(size_t link, const HyxGeometry& support, double tolerance) const override;
 
   Link _surface{HyxSurfaceType, HyxSubscribe};
   HyxLastingPosition _u, _v;

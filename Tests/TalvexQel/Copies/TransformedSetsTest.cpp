@@ -6,6 +6,7 @@
 #include "TalvexQel/DumpOf.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Listener.h"
+#include "TalvexQel/Nurbs.h"
 #include <climits>
 #include <map>
 #include <random>
@@ -268,6 +269,25 @@ TEST_F(TransformedSets, LeaveTheSeamOfASharedSupport) {
       for (const HyxMathPoint& point : PointsOf(manager.ReadImage(source))) found.AddInside(point);
       EXPECT_LT(found.Low.DistanceTo(due.Low) + found.High.DistanceTo(due.High), 1e-9);
     }
+  }
+}
+
+// Some points then lie beyond the seam, whole turns away from where they are found.
+TEST_F(TransformedSets, KeepTheirPlaceOnACircleThatIsTurnedInItself) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCurve* const circle = creator.CreateCircle(2);
+  const HyxEdgeCurve* const edge = creator.CreateSimCurve(circle);
+  std::vector<HyxPoint*> points;
+  for (const double t : {1, 6, 12}) {
+    points.push_back(creator.CreatePointOnCurve(circle->CreateParam(t), circle));
+    points.push_back(creator.CreatePointOnEdgeCurve(circle, circle->CreateParam(t), edge));
+  }
+  for (const HyxMathTransformation& move : {quarterTurn, HyxMathTransformation(mirror.Matrix, {})}) {
+    Manager manager(move, factory, Manager::SingleDuplicate, nullptr);
+    manager.Add(circle, circle);
+    for (HyxPoint* const point : points) manager.Add(point);
+    manager.Run();
+    for (HyxPoint* const point : points) ExpectMoved(manager.ReadImage(point), PointsOf(point), move);
   }
 }
 
@@ -683,6 +703,22 @@ TEST_F(TransformedSets, StayInPlaceOnImagesWithOtherKnots) {
       for (size_t i = 0; i < set.size(); ++i) ExpectMoved(manager->ReadImage(set[i]), due[i], {});
     }
   }
+}
+
+// A point may lie beyond the end of its curve by the resolution, which grows with it.
+TEST_F(TransformedSets, AreScaledInALaterRunAsInTheFirst) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCurve* const wave = Wave.MakeCurve(creator);
+  const double end = wave->GetMaxLimits().GetHighParam();
+  const double beyond =
+      0.8 * factory->GetToleranceObject().Resolution() / wave->EvalFirstDeriv(wave->CreateParam(end)).Norm();
+  HyxPoint* const point = creator.CreatePointOnCurve(wave->CreateParam(end + beyond), wave);
+  Manager manager(twice, factory, Manager::SingleDuplicate, nullptr);
+  for (HyxGeometry* const geometry : std::initializer_list<HyxGeometry*>{wave, point}) {
+    manager.Add(geometry);
+    manager.Run();
+  }
+  ExpectMoved(manager.ReadImage(point), PointsOf(point), twice);
 }
 
 TEST_F(TransformedSets, AreRefusedOnAnImageThatDoesNotReachTheirPoints) {

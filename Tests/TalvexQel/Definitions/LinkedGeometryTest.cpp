@@ -125,6 +125,20 @@ TEST_F(LinkedGeometry, PointsKeepTheirParametersWhenTheirSupportIsDefinedAnew) {
   }
 }
 
+// The formula of an arc goes on beyond its ends. What stands there isn't on the next arc.
+TEST_F(LinkedGeometry, APointBesideItsArcStaysThereWhenItsSupportIsTrimmedOrMoved) {
+  const Zigzag zigzag({0, 10, 20, 30, 40});
+  HyxCurve* const curve = creator.CreateNurbsCurve(zigzag.knots, 0, zigzag.points, nullptr, HyxParameterizationKept);
+  HyxPoint* const point = creator.CreatePointOnCurve({HyxParamData{25, 1}, nullptr}, curve);
+  ASSERT_EQ(point->GetMathPoint().DistanceTo({25, 25, 0}), 0);
+  curve->SetLimits({curve->CreateParam(5), curve->CreateParam(35), HyxVerificationOn});
+  EXPECT_EQ(point->GetMathPoint().DistanceTo({25, 25, 0}), 0);
+  HyxTransfoManager manager({HyxMathO, 2}, factory, HyxTransfoManager::Replace, nullptr);
+  manager.Add(point);
+  manager.Run();
+  EXPECT_LT(static_cast<HyxPoint*>(manager.ReadImage(point))->GetMathPoint().DistanceTo({50, 50, 0}), 1e-12);
+}
+
 TEST_F(LinkedGeometry, OfEveryKindGoesOnWhenASupportIsDefinedAnew) {
   const auto defineAgain = [](HyxIQelObject* support) {
     if (const HyxKept<HyxNurbsCurve> curve{HyxQuery<HyxNurbsCurve>(support)}) {
