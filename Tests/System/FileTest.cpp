@@ -142,7 +142,9 @@ TEST_F(Files, AreStoredUnderAnAbsolutePathFromAFolderThatIsClosedToTheUser) {
   ASSERT_EQ(chmod(_folder.c_str(), 0777), 0);
   ASSERT_EQ(chmod(closed.c_str(), 0), 0);
   constexpr uid_t otherUser = 12345;
-  if (user == 0) ASSERT_EQ(seteuid(otherUser), 0);   // nothing is closed to root
+  if (user == 0) {   // nothing is closed to root
+    ASSERT_EQ(seteuid(otherUser), 0);
+  }
   const bool isStored = HyxStoreFile(In("model").c_str(), "new", 3);
   ASSERT_EQ(seteuid(user), 0);
   chmod(closed.c_str(), 0700);
