@@ -9,6 +9,7 @@
 #include "HyxGetFunctionAddress.h"
 #include "HyxTalvex.h"
 #include <cstdio>
+#include <fstream>
 
 namespace {
 
@@ -34,6 +35,14 @@ bool HasResults(const HyxExtQelReplay& replay) {
   return hasResults;
 }
 
+// A model begins like a record, but holds no run.
+bool IsModel(const char* path) {
+  std::ifstream file(path, std::ios::binary);
+  HyxGeoFactory* const model = HyxLoadQelContainer(file);
+  if (model) HyxCloseQelContainer(model);
+  return model != nullptr;
+}
+
 }
 
 int main(int argc, char** argv) {
@@ -53,6 +62,8 @@ int main(int argc, char** argv) {
       isSame = PassesAgain(*replay);
       if (!HasResults(*replay)) otherwise = "The record has no results to compare with.";
       replay->Close();   // until then, the replay and its factories hold each other
+    } else if (IsModel(argv[1])) {
+      otherwise = "This is a model, and not the record of a run.";
     } else {
       std::fprintf(stderr, "The operator can't be made. Name its library, as in: Replay FILE Thicken\n"
                            "libThicken.so must lie beside libHyxTalvex.so or in a folder of LD_LIBRARY_PATH.\n");

@@ -90,6 +90,12 @@ void Receive(std::istream& input, u64 length, HyxStream& area) {
   if (input.bad() || !isComplete) HyxMathStreamError::Raise(HyxMathStreamError::File, "input stream", area.Length());
 }
 
+// Raises for a file that can't be read or written. Its last system call has left the reason in errno.
+[[noreturn, gnu::cold]] void RaiseFile(const std::string& path, u64 position) {
+  const std::string what = path + " (" + std::strerror(errno) + ")";
+  HyxMathStreamError::Raise(HyxMathStreamError::File, what.c_str(), position);
+}
+
 HyxOGM_STREAM& PackedObjects(const HyxMathStreamImpl& stream) {
   HyxOGM_STREAM* const hook = HyxOGM_STREAM::GetHook();
   if (!hook) stream.InvalidValue("objects without the library that stores them");
@@ -108,12 +114,14 @@ HyxMathStreamImpl::HyxMathStreamImpl(const char* path, HyxQelStreamType type, un
       _isStoring(type == HyxQelStreamWrite) {
   if (_isStoring) return;
   // The open file tells its size. Under its path there may be another one already, which somebody has just saved.
+  errno = 0;
   const HyxFile file = HyxFOpen(_path.c_str(), "rb");
-  struct stat status;
+  struct stat status = {};
   const bool isFile = file && fstat(fileno(file.get()), &status) == 0 && S_ISREG(status.st_mode);
   const size_t size = isFile ? static_cast<size_t>(status.st_size) : 0;
-  if (!isFile || std::fread(_own.Extend(size), 1, size, file.get()) < size)
-    HyxMathStreamError::Raise(HyxMathStreamError::File, _path.c_str(), 0);
+  if (isFile && std::fread(_own.Extend(size), 1, size, file.get()) == size) return;
+  if (errno == 0) errno = S_ISDIR(status.st_mode) ? EISDIR : EIO;
+  RaiseFile(_path, 0);
 }
 
 HyxMathStreamImpl::HyxMathStreamImpl(void* bytes, u64 size, HyxMathStream* owner)
@@ -596,9 +604,8 @@ bool HyxMathStreamImpl::Store() {
 void HyxMathStreamImpl::StoreOrRaise() {
   const bool isDiscarded = !_isStoring && _type == HyxQelStreamWrite && (_output || !_path.empty());
   if (!isDiscarded && (!_isStoring || Store())) return;
-  std::string what = _output ? "output stream" : _path;
-  if (!isDiscarded && !_output) what += std::string(" (") + std::strerror(errno) + ")";
-  HyxMathStreamError::Raise(HyxMathStreamError::File, what.c_str(), _stored);
+  if (!isDiscarded && !_output) RaiseFile(_path, _stored);
+  HyxMathStreamError::Raise(HyxMathStreamError::File, _output ? "output stream" : _path.c_str(), _stored);
 }
 
 void HyxMathStreamImpl::SetDumping(bool on, bool xml) {

@@ -25,10 +25,11 @@ HyxQelStreamControl ControlFor(int version) {
   return control;
 }
 
-// Refuses a partly loaded factory. Over its own file, its save would destroy the rest.
+// Refuses a closed factory, and a partly loaded one: over its own file, its save would destroy the rest.
 HyxRootContainerQel& WholeContentsOf(const HyxGeoFactory* factory, const char* method) {
   HyxRootContainerQel& contents = ContentsOf(factory);
-  if (HyxRequired(contents.GetDefinition())._Status & HyxRootSharedDataQel::PartlyLoaded)
+  if (!contents.GetDefinition()) HyxFatalError::Stop("HyxQelnull: the factory is closed, and has nothing left to save");
+  if (contents.GetDefinition()->_Status & HyxRootSharedDataQel::PartlyLoaded)
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::PartlyLoaded, method);
   return contents;
 }

@@ -92,3 +92,9 @@ TEST_F(ModelFiles, AreKnownByTheirExtension) {
 TEST_F(ModelFiles, ThatCannotBeWrittenRaise) {
   EXPECT_NE(ErrorOf([&] { Save(folder.In("Missing/Model.NQel")); }), "none");
 }
+
+TEST_F(ModelFiles, ThatCannotBeReadTellWhy) {
+  const std::string missing = folder.In("Missing.NQel");
+  const std::string message = MessageOf([&] { HyxQelStream(missing.c_str(), HyxQelStreamRead); });
+  EXPECT_NE(message.find(missing + " (No such file or directory)"), std::string::npos) << message;
+}
