@@ -107,9 +107,9 @@ HyxUnicodeString HyxError::Compose(const char* text, int codeCount, const unsign
       text += length;
       left -= length;
     } else if (kind == HyxErrDsc::IntegerParameter) {
-      if (const auto* value = insert(_integers, number)) composed += HyxUnicodeString::Format("%lld", *value);
+      if (const auto* value = insert(_integers, number)) composed += TextOf(*value);
     } else if (kind == HyxErrDsc::DoubleParameter) {
-      if (const auto* value = insert(_doubles, number)) composed += HyxUnicodeString::Format("%g", *value);
+      if (const auto* value = insert(_doubles, number)) composed += TextOf(*value);
     } else if (kind == HyxErrDsc::TextParameter) {
       if (const auto* value = insert(_texts, number)) composed += *value;
     }

@@ -88,8 +88,9 @@ class HyxError : public HyxBaseUnknown {
   // Gives the parameters of the texts in the error table: texts, integers and doubles in any mix. They are numbered
   // from 1 within their kind, and a later call adds to them.
   template <class... T> void SetParameters(const T&... values) { (AddParameter(values), ...); }
-  // Gives the texts that replace {1}, {2} and so on in the messages of the catalog. A later call adds to them.
-  template <class... T> void SetNLSParameters(const T&... texts) { (_nlsParameters.emplace_back(texts), ...); }
+  // Gives what replaces {1}, {2} and so on in the messages of the catalog: texts and numbers in any mix. A later call
+  // adds to them.
+  template <class... T> void SetNLSParameters(const T&... values) { (_nlsParameters.push_back(TextOf(values)), ...); }
 
   // Sets the place of an error that is handed back without being raised, and answers the error. `file` is not copied.
   HyxError* Setup(const char* file, int line);
@@ -99,11 +100,17 @@ class HyxError : public HyxBaseUnknown {
   static void Flush(HyxError*& error);
 
 private:
+  template <class T> static constexpr bool isInteger = std::is_integral_v<T> || std::is_enum_v<T>;
+  template <class T> static HyxUnicodeString TextOf(const T& value) {
+    if constexpr (std::is_floating_point_v<T>) return HyxUnicodeString::Format("%g", static_cast<double>(value));
+    else if constexpr (isInteger<T>) return HyxUnicodeString::Format("%lld", static_cast<long long>(value));
+    else if constexpr (requires { value.CastToCharPtr(); }) return HyxUnicodeString(value.CastToCharPtr());
+    else return HyxUnicodeString(value);
+  }
   template <class T> void AddParameter(const T& value) {
     if constexpr (std::is_floating_point_v<T>) _doubles.push_back(value);
-    else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) _integers.push_back(static_cast<long long>(value));
-    else if constexpr (requires { value.CastToCharPtr(); }) _texts.emplace_back(value.CastToCharPtr());
-    else _texts.emplace_back(value);
+    else if constexpr (isInteger<T>) _integers.push_back(static_cast<long long>(value));
+    else _texts.push_back(TextOf(value));
   }
 
   // The catalog's text for the message id followed by `ending`; empty when there is none.

@@ -216,7 +216,10 @@ protected:
   static void GetExtremityLimit(const HyxCurve*, double low, double high, HyxCrvLimits&);
   static void GetExtremityParams(const HyxCurve*, double low, double high, HyxCrvParam& lowEnd, HyxCrvParam& highEnd);
 
+  // Both raise HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve: the first for a curve that the mapping
+  // doesn't join, the second where it has no way back from one of its curves.
   [[noreturn]] static void RaiseForeignCurve(const char* file = __builtin_FILE(), int line = __builtin_LINE());
+  [[noreturn]] static void RaiseNoWayBack(const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
   const HyxCurve* _refCurve;   // the curves and the edge curve are never owned
 

@@ -23,6 +23,11 @@
 //
 //   HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, "radius", 0.0);
 //   HyxGeoObInError::Raise("GeoObInClosedFactory", "CreateLine");
+//
+// Where the sentence of a key would say something false, the error gets a message of its own. The parameters of the key
+// come first; the message has them as {1}, {2} and so on, with any further ones behind them.
+//
+//   HyxTalvexInternalError::Raise({HyxTalvexInternalError::UnknownObjectType, "GeoObIntTypeTwice"}, type);
 
 // The first argument of Raise and Make: a key, a message id of the catalog "HyxTalvex", or both as {key, "messageId"}.
 // It notes the file and line at which it is made.
@@ -36,7 +41,7 @@ struct HyxErrorOrigin {
   template <class Error, class... T> Error* Make(const T&... parameters) const {
     Error* const error = new Error(key, messageId, messageId ? "HyxTalvex" : nullptr);
     if constexpr (requires { Error::errorTable; }) error->SetParameters(parameters...);
-    else error->SetNLSParameters(parameters...);
+    if (messageId) error->SetNLSParameters(parameters...);
     error->Setup(file, line);
     return error;
   }
@@ -147,8 +152,7 @@ class HyxTalvexInternalError : public HyxQelInternalError {
 
 class HyxGeoObInErrorDataQel;
 
-// The caller gave something invalid, and a message of the catalog msgcatalog/HyxTalvex.HyxNls says what. All parameters
-// of such a message are texts.
+// The caller gave something invalid, and a message of the catalog msgcatalog/HyxTalvex.HyxNls says what.
 class HyxGeoObInError : public HyxQelInputError {
   HyxDeclareError(HyxGeoObInError, HyxQelInputError)
 
@@ -156,8 +160,7 @@ class HyxGeoObInError : public HyxQelInputError {
   virtual HyxGeoObInErrorDataQel* IsDataQel() { return nullptr; }
 };
 
-// An internal error that is described by a message of the catalog msgcatalog/HyxTalvex.HyxNls. All parameters of such a
-// message are texts.
+// An internal error that is described by a message of the catalog msgcatalog/HyxTalvex.HyxNls.
 class HyxGeoObIntError : public HyxQelInternalError {
   HyxDeclareError(HyxGeoObIntError, HyxQelInternalError)
 

@@ -189,7 +189,7 @@ void HyxConcreteQel::CheckSupport(const char* what, const HyxGeometry* support) 
   CheckReference(what, support);
   const HyxQelObject& object = *GetImplQel(support);
   if (HyxRequired(object.GetContainerImpl()).IsYetToBeRead(object))
-    HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
+    HyxTalvexInputError::Raise({HyxTalvexInputError::ObjectCannotBeReferredTo, "GeoObInYetToBeRead"});
   CheckEvaluationsOver(*support);
 }
 
@@ -256,7 +256,7 @@ void HyxConcreteQel::CheckReference(const char* what, const HyxGeometry* support
   // Without a use, nothing can be defined on this object.
   if (GetTrueUseCount() > 0) object->GetLinks(below, HyxQelAllLinks);
   if (object == this || below.Locate(GetEmbeddedInterface()))
-    HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
+    HyxTalvexInputError::Raise({HyxTalvexInputError::ObjectCannotBeReferredTo, "GeoObInDefinedOnItself"});
 }
 
 void HyxConcreteQel::CheckModifiable(const char* method) {

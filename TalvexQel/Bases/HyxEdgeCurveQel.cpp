@@ -125,7 +125,8 @@ void HyxEdgeCurveQel::GetEquivalentParam(const HyxCrvParam& from, const HyxCurve
   const HyxCurve* const start = counted(source);
   const HyxCurve* const end = counted(target);
   if (!IsContaining(start) || !IsContaining(end))
-    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve);
+    HyxTalvexInputError::Raise(
+        {HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve, "GeoObInCurveNotInEdge"});
   to = PositionOn(*target, Convert(PositionOn(*start, from), start, end, refine));
 }
 

@@ -27,7 +27,7 @@ void CheckCouples(const HyxMathSetOfPointsND& couples) {
 // The copy of an adjusted mapping would lose its second curve.
 void CheckMapping(const HyxMapX& mapping, const HyxCurve* reference) {
   if (mapping.IsAdjustedMapXType() || mapping.GetRefCurve() != reference)
-    Input::Raise(Input::InvalidInputCurveDoesNotBelongToEdgeCurve);
+    Input::Raise({Input::InvalidInputCurveDoesNotBelongToEdgeCurve, "GeoObInMappingOfOtherCurve"});
   if (mapping.GetType() < HyxMapX::SetOfPoints) return;
   const auto& table = static_cast<const HyxSetOfPointsMapX&>(mapping);
   CheckCouples(*std::unique_ptr<HyxMathSetOfPointsND>(table.CreateMathSetOfPointsND()));

@@ -66,6 +66,11 @@ HyxMathPoint2D InFirstTurn(const HyxSurface& surface, double u, double v) {
   return {insideU, InFirstTurn(v, maximal.v, resolution, [&](double at) { return pointAt(insideU, at); })};
 }
 
+[[noreturn, gnu::cold]] void RefuseSecondPosition() {
+  HyxTalvexInputError::Raise(
+      {HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve, "GeoObInSecondPositionOnCurve"});
+}
+
 // Which maximal limits of the support a position misses by more than the tolerance. Mostly it misses none.
 std::optional<HyxRange> MissedRange(const HyxCurve& curve, double t, double tolerance) {
   const HyxRange maximal = HyxRangeOf(curve.GetMaxLimits());
@@ -164,8 +169,7 @@ HyxPointOnEdgeCurveQel::HyxPointOnEdgeCurveQel(HyxQelContainer* container, int c
   for (int i = 0; i < count; ++i) {
     CheckPosition(curves[i], positions[i], *edgeCurve);
     if (curves[i] == edgeCurve) continue;
-    if (std::ranges::find(supports, curves[i]) != supports.end())
-      HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve);
+    if (std::ranges::find(supports, curves[i]) != supports.end()) RefuseSecondPosition();
     supports.push_back(curves[i]);
     _onCurves.push_back({curves[i]->GetKnotVector(), positions[i].GetParamData()});
   }
@@ -180,7 +184,8 @@ void HyxPointOnEdgeCurveQel::CheckPosition(const HyxCurve* curve, const HyxCrvPa
                                            const HyxEdgeCurve& edgeCurve) const {
   HyxCheckPointer("Curve", curve);
   if (curve != &edgeCurve && !edgeCurve.IsContaining(curve))
-    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve);
+    HyxTalvexInputError::Raise(
+        {HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve, "GeoObInCurveNotInEdge"});
   HyxCheckFinite("Parameter", position.GetLocalParam());
   CheckPoint(curve->EvalPoint({position.GetParamData(), curve->GetParamReference()}), HyxRaiseIfInvalid);
 }
@@ -218,8 +223,7 @@ void HyxPointOnEdgeCurveQel::Add(HyxCurve* curve, const HyxCrvParam& position) {
   const Edit edit(*this, "Add");
   CheckPosition(curve, position, *GetEdgeCurve());
   if (curve == GetEdgeCurve()) return;
-  if (std::ranges::find(_links, curve, &Link::support) != _links.end())
-    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve);
+  if (std::ranges::find(_links, curve, &Link::support) != _links.end()) RefuseSecondPosition();
   const HyxLastingPosition onCurve(curve->GetKnotVector(), position.GetParamData());
   Link link{HyxCurveType, HyxReferenceOnly};
   HyxMakeRoom(_links);

@@ -29,14 +29,6 @@ HyxKeptJournalInfo InfoOf(HyxQelJournal::Type type, unsigned char isWanted) {
   return HyxKeepJournalInfo(isWanted && type == HyxQelJournal::Modification ? new HyxQelJournalInfo() : nullptr);
 }
 
-// This text takes the place of the one that the key has elsewhere.
-[[noreturn, gnu::cold]] void RaiseRemovedInputs(const HyxUnicodeString& names) {
-  auto* const error =
-      new HyxTalvexInternalError(HyxTalvexInternalError::InvalidMethodCall, "GeoObIntRemovedInput", "HyxTalvex");
-  error->SetNLSParameters(names);
-  error->Throw(__FILE__, __LINE__);
-}
-
 bool IsLinked(const HyxAssociation& association) { return association.GetInputType() != HyxAssociation::Explicit; }
 
 }
@@ -167,7 +159,10 @@ std::vector<int> HyxCloneManager::FindWaiting() {
   for (const int i : _waitingAgain)
     if (i < _firstWaiting) look(i);
   for (int i = _firstWaiting; i < _map->Size(); ++i) look(i);
-  if (removed.GetLengthInChar()) RaiseRemovedInputs(removed);
+  if (removed.GetLengthInChar()) {
+    HyxTalvexInternalError::Raise({HyxTalvexInternalError::InvalidMethodCall, "GeoObIntRemovedInput"},
+                                  "HyxCloneManager::Run", removed);
+  }
   return waiting;
 }
 

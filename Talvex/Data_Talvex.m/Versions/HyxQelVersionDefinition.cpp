@@ -140,7 +140,8 @@ int HyxQelVersionDefinition::RegisterType(short type) {
 
 int HyxQelVersionDefinition::RegisterConstructor(short type, Creator creator) {
   RegisterType(type);
-  if (objectTypes[type].creator) HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnknownObjectType, type);
+  if (objectTypes[type].creator)
+    HyxTalvexInternalError::Raise({HyxTalvexInternalError::UnknownObjectType, "GeoObIntTypeTwice"}, type);
   objectTypes[type].creator = creator;
   return 1;
 }

@@ -1,20 +1,13 @@
 #pragma once
 #include "HyxTalvexError.h"
-#include <concepts>
 #include <span>
-
-inline HyxUnicodeString HyxAsText(std::integral auto count) { return HyxUnicodeString::Format("%lld", 0LL + count); }
-inline HyxUnicodeString HyxAsText(double value) { return HyxUnicodeString::Format("%g", value); }
-inline HyxUnicodeString HyxAsText(const HyxUnicodeString& text) { return text; }
 
 // Refuses input that the caller can mend: raises HyxTalvexInternalError::ObjectCreationFailed with the name of a class,
 // and with a message of the catalog HyxTalvex and its parameters.
 template <class... T>
 [[noreturn, gnu::cold]] void HyxRefuseInput(const char* className, HyxErrorOrigin message, const T&... parameters) {
   message.key = HyxTalvexInternalError::ObjectCreationFailed;
-  HyxTalvexInternalError* const error = HyxTalvexInternalError::Make(message, className);
-  error->SetNLSParameters(HyxAsText(parameters)...);
-  error->Throw(message.file, message.line);
+  HyxTalvexInternalError::Raise(message, className, parameters...);
 }
 
 // Refuses a parameter that lies outside the knots, or not behind the one before it.

@@ -157,7 +157,7 @@ void HyxFrFNurbsMultiForm::NormalReparametrisationForC1(int mode) {
   const double total = std::accumulate(lengths.begin(), lengths.end(), 0.0);
   const bool isMeasurable = total <= _Tolerance->Scale() / HyxTolerance::RelativeEpsilon();
   if (!isMeasurable) {
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableResult, "length (too large to be measured)",
+    HyxTalvexInternalError::Raise({HyxTalvexInternalError::UnavailableResult, "GeoObIntFormTooLong"}, "length",
                                   "HyxFrFNurbsMultiForm");
   }
   const double epsilon = _Tolerance->AbsoluteEpsilon(), leastArc = LeastArc(*_Tolerance);

@@ -11,7 +11,13 @@ using Error = HyxTalvexInputError;
 
 constexpr int usualMaxKnotCount = 10000;
 constexpr int maxDegree = SHRT_MAX - 1;   // a multiplicity may be one more
-constexpr char knotCountName[] = "KnotsCount(or ArcCount) in HyxKnotVector ";
+
+int MostKnots(bool checksMaxCount) { return checksMaxCount ? HyxMAXKnotsCount() : SHRT_MAX; }
+
+[[noreturn, gnu::cold]] void RefuseKnotCount(bool checksMaxCount) {
+  Error::Raise({Error::InvalidInputValueLargerThanI, "GeoObInArcCount"}, "KnotsCount(or ArcCount) in HyxKnotVector ", 1,
+               MostKnots(checksMaxCount) - 1);
+}
 
 void CheckPointer(const void* array) {
   if (!array) Error::Raise(Error::InvalidPointer, "Knots or Multiplicities in HyxKnotVector ");
@@ -102,17 +108,12 @@ HyxKnotDraft HyxKnotDraft::Of(const HyxKnotVector& vector) {
           .multiplicities = Copy(vector.Multiplicities())};
 }
 
-void HyxKnotDraft::RefuseNumber(const char* what, int bound, int most) {
-  Error::Raise(Error::InvalidInputValueLargerThanI, HyxUnicodeString::Format("%s(at most %d)", what, most), bound);
-}
-
 void HyxKnotDraft::RefuseGap(const char* what, double leastGap) {
   Error::Raise(Error::NonIncreasingValues, HyxUnicodeString::Format("%s (at least %g apart)", what, leastGap));
 }
 
 void HyxKnotDraft::CheckKnotCount(long long count, bool checksMaxCount) {
-  const int most = checksMaxCount ? HyxMAXKnotsCount() : SHRT_MAX;
-  if (count < 2 || count > most) RefuseNumber(knotCountName, 1, most);
+  if (count < 2 || count > MostKnots(checksMaxCount)) RefuseKnotCount(checksMaxCount);
 }
 
 short HyxKnotDraft::CheckedControlPointCount(int count) {
@@ -144,7 +145,7 @@ short HyxKnotDraft::CountControlPoints() const {
 
 void HyxKnotDraft::Check(int degree, bool isPeriodic, std::span<const double> knots,
                          std::span<const short> multiplicities, double leastGap, bool checksMaxCount) {
-  if (knots.empty()) Error::Raise(Error::InvalidInputValueLargerThanI, knotCountName, 1);
+  if (knots.empty()) RefuseKnotCount(checksMaxCount);
   if (degree < 1) Error::Raise(Error::InvalidInputValueLargerThanI, "Degree in HyxKnotVector ", 0);
   if (degree > maxDegree) Error::Raise(Error::InvalidInputValueBeetweenI, "Degree in HyxKnotVector ", 1, maxDegree);
   CheckKnotCount(std::ssize(knots), checksMaxCount);

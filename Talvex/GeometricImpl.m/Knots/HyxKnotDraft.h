@@ -14,9 +14,6 @@ struct HyxKnotDraft {
                             int indexOffset, bool checksMaxCount = true);
   static HyxKnotDraft Of(const HyxKnotVector&);
 
-  // Raises InvalidInputValueLargerThanI for a number that is not above `bound`, or is above `most`. The sentence of
-  // that key names only the lower bound, so the upper one goes with the name.
-  [[noreturn, gnu::cold]] static void RefuseNumber(const char* what, int bound, int most);
   static void CheckKnotCount(long long count, bool checksMaxCount = true);
   static short CheckedControlPointCount(int count);
   static short CheckedOffset(int offset);

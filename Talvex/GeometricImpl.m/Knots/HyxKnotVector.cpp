@@ -178,16 +178,13 @@ void HyxKnotVector::SetKnotMultiplicity(int rank, int multiplicity) {
 }
 
 void HyxKnotVector::Extrapol(int count, const double* parameters, const int* continuities) {
-  if (_IsPeriodic || Knots().empty()) {
-    Error::Raise(Error::InvalidInputValueLargerThanI,
-                 "number of ends (a periodic vector has none) in HyxKnotVector Extrapol", 0);
-  }
+  if (_IsPeriodic || Knots().empty()) Error::Raise({Error::InvalidInputValueLargerThanI, "GeoObInNoEnds"});
   if (count < 1) Error::Raise(Error::InvalidInputValueLargerThanI, "NbOfParameters in HyxKnotVector Extrapol ", 0);
   HyxKnotDraft::CheckKnotCount(std::ssize(Knots()) + count);
   if (!parameters) Error::Raise(Error::InvalidPointer, "Parameters in HyxKnotVector Extrapol ");
   const bool appends = parameters[0] > Knots().back();
   if (!appends && !(parameters[count - 1] < Knots().front()))
-    Error::Raise(Error::InvalidInputValueLargerThanI, "NbOfParameters outside the knots in HyxKnotVector Extrapol", 0);
+    Error::Raise({Error::InvalidInputValueLargerThanI, "GeoObInKnotsInside"});
 
   HyxKnotDraft draft = HyxKnotDraft::Of(*this);
   draft.knots.Append(parameters, count);

@@ -86,8 +86,10 @@ void HyxKnotVector::ConvertLocalToGlobalParameter(double local, int arc, double&
     t = Knots()[found.index] + local + found.Shift();
     return;
   }
-  if (number < 1 || number > GetNumberOfArcs())
-    HyxKnotDraft::RefuseNumber("iArcNum in HyxKnotVector ", -_IndexOffset, GetNumberOfArcs() - _IndexOffset);
+  if (number < 1 || number > GetNumberOfArcs()) {
+    Error::Raise({Error::InvalidInputValueLargerThanI, "GeoObInNoSuchArc"}, "iArcNum in HyxKnotVector ", -_IndexOffset,
+                 arc, 1 - _IndexOffset, GetNumberOfArcs() - _IndexOffset);
+  }
   t = Knots()[number - 1] + local;
 }
 

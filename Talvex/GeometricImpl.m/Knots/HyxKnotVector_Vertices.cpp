@@ -9,7 +9,7 @@ namespace {
 using Error = HyxTalvexInputError;
 
 [[noreturn, gnu::cold]] void RefuseMove() {
-  Error::Raise(Error::InvalidInput, "Number of knots left for iMove in  HyxKnotVector::MoveInExtendedKnotVector");
+  Error::Raise({Error::InvalidInput, "GeoObInBeyondKnots"}, "iMove in  HyxKnotVector::MoveInExtendedKnotVector");
 }
 
 void CheckKnotIndex(int knot, int count) {

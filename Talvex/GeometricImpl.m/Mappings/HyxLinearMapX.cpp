@@ -53,7 +53,7 @@ void HyxLinearMapX::Set(double scale, double shift) {
 
 void HyxLinearMapX::Set(double r1, double c1, double r2, double c2) {
   const double length = c2 - c1;
-  if (!(std::abs(length) > 0)) RaiseForeignCurve();
+  if (!(std::abs(length) > 0)) RaiseNoWayBack();
   const double scale = (r2 - r1) / length;
   Set(scale, r1 - scale * c1);
 }
@@ -76,7 +76,7 @@ HyxMapX* HyxLinearMapX::SetCurve(const HyxCurve* old, const HyxCurve* replacemen
 }
 
 void HyxLinearMapX::Invert() {
-  if (_scale == 0) RaiseForeignCurve();
+  if (_scale == 0) RaiseNoWayBack();
   HyxIdentityMapX::Invert();
   Set(GetScale(1), GetShift(1));
 }
@@ -101,7 +101,7 @@ void HyxLinearMapX::Compose(const HyxMapX* other, const HyxCurve* common) {
   if (HyxRequired(other).GetType() == Linear) {
     const auto& next = static_cast<const HyxLinearMapX&>(*other);
     const short startsFromCurve = common != next._refCurve;
-    if (startsFromCurve && next._scale == 0) RaiseForeignCurve();
+    if (startsFromCurve && next._scale == 0) RaiseNoWayBack();
     Set(_scale * next.GetScale(startsFromCurve), _shift + _scale * next.GetShift(startsFromCurve));
   }
   HyxIdentityMapX::Compose(other, common);

@@ -193,5 +193,11 @@ void HyxMapX::GetExtremityParams(const HyxCurve* curve, double low, double high,
 }
 
 void HyxMapX::RaiseForeignCurve(const char* file, int line) {
-  HyxTalvexInputError::Raise({HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve, nullptr, file, line});
+  HyxTalvexInputError::Raise(
+      {HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve, "GeoObInCurveNotInMapping", file, line});
+}
+
+void HyxMapX::RaiseNoWayBack(const char* file, int line) {
+  HyxTalvexInputError::Raise(
+      {HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve, "GeoObInMappingWithoutWayBack", file, line});
 }

@@ -22,7 +22,7 @@ HyxMathFunctionMapX::Conversion::Conversion(HyxMathFunctionX* function, double l
 
 HyxMathFunctionMapX::Conversion::Conversion(const HyxMapX& mapping, const HyxCurve* from)
     : function(mapping.CreateFunctionX(from == mapping.GetRefCurve(), /*useLimits*/ 0, /*values*/ nullptr)) {
-  if (!function) RaiseForeignCurve();
+  if (!function) RaiseNoWayBack();
   mapping.GetMappingLimits(from, domain.low, domain.high);
 }
 

@@ -16,10 +16,14 @@ using Error = HyxTalvexInputError;
 constexpr int mostPatches = std::numeric_limits<int>::max();
 
 int CheckedCount(const char* name, int count, int least, int most) {
-  constexpr auto key = Error::InvalidInputValueLargerThanR;   // its sentence has no upper bound
-  if (count > most) Error::Raise(key, HyxUnicodeString::Format("%s (at most %d)", name, most), least - 1.0);
-  if (count < least) Error::Raise(key, name, least - 1.0);
+  if (count < least || count > most) {
+    Error::Raise({Error::InvalidInputValueLargerThanR, "GeoObInPatchCount"}, name, least - 1.0, count, least, most);
+  }
   return count;
+}
+
+[[noreturn, gnu::cold]] void RefuseEmptyPatch(int iU, int iV) {
+  Error::Raise({Error::InvalidInputValueLargerThanR, "GeoObInEmptyPatch"}, "invalidSurfacePointer", 0.0, iU, iV);
 }
 
 void CheckLimits(const HyxSurLimits& limits) {
@@ -109,7 +113,7 @@ HyxMultiSurface::HyxMultiSurface(int countU, int countV, const HyxListPtrHyxSurf
   CheckedCount("iSurList->Size()", HyxRequired(surfaces).Size(), count, count);
   for (int i = 0; i < count; ++i) {
     HyxSurface* const surface = (*surfaces)[i + 1];
-    if (!surface) Error::Raise(Error::InvalidInputValueLargerThanR, "invalidSurfacePointer", 0.0);
+    if (!surface) RefuseEmptyPatch(i / countV, i % countV);
     SetSurface(i / countV, i % countV, surface, limits ? HyxRequired((*limits)[i + 1]) : surface->GetLimits());
   }
 }
@@ -152,7 +156,7 @@ HyxSurface* HyxMultiSurface::GetSurface(int iU, int iV, HyxSurLimits& limits) co
 void HyxMultiSurface::GetSurfaceExtremities(int iU, int iV, double& lowU, double& lowV, double& highU,
                                             double& highV) const {
   HyxSurLimits limits;
-  if (!GetSurface(iU, iV, limits)) Error::Raise(Error::InvalidInputValueLargerThanR, "invalidSurfacePointer", 0.0);
+  if (!GetSurface(iU, iV, limits)) RefuseEmptyPatch(iU, iV);
   limits.GetExtremities(lowU, lowV, highU, highV);
 }
 

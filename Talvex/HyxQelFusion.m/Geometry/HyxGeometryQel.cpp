@@ -134,10 +134,8 @@ private:
     if (_map->Locate(_geometry)->GetOut() == _geometry) return;
     HyxUnicodeString name;
     HyxQelName(_geometry, name);
-    HyxTalvexInternalError* const error = HyxTalvexInternalError::Make(
-        {HyxTalvexInternalError::InvalidMethodCall, "GeoObIntMoveInPlace"}, "ApplyTransformation");
-    error->SetNLSParameters(name);
-    error->Throw();
+    HyxTalvexInternalError::Raise({HyxTalvexInternalError::InvalidMethodCall, "GeoObIntMoveInPlace"},
+                                  "ApplyTransformation", name);
   }
 
   HyxIQelObject* const _geometry;

@@ -42,7 +42,8 @@ HyxUserGeometryQel::HyxUserGeometryQel(HyxQelContainer* container) {
 
 void HyxUserGeometryQel::SetGeometry(HyxGeometry* geometry) {
   for (const HyxGeometry* behind = geometry; behind; behind = GeometryBehind(*behind))
-    if (behind->GetImpl() == this) HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
+    if (behind->GetImpl() == this)
+      HyxTalvexInputError::Raise({HyxTalvexInputError::ObjectCannotBeReferredTo, "GeoObInDefinedOnItself"});
   _geometry = HyxKeep(geometry);
 }
 

@@ -2,11 +2,9 @@
 #include "HyxSurEvalResult.h"
 #include "HyxTalvexError.h"
 
-// Callers catch it as an input error, although the sentence that suits it is that of the internal error with this key.
-// So the cause goes with the name of the operation.
+// Callers catch it as an input error with a key of the internal ones.
 void HyxRaiseNotOrdered(const char* operation, const char* className) {
-  HyxTalvexInputError::Raise(HyxTalvexInternalError::UnavailableResult,
-                             HyxUnicodeString::Format("%s (not ordered by SetCommand)", operation), className);
+  HyxTalvexInputError::Raise({HyxTalvexInternalError::UnavailableResult, "GeoObInNotOrdered"}, operation, className);
 }
 
 void HyxCrvEvalResult::SetCommand(const HyxCrvEvalCommand& command) { _values.SetCommand(command, _numberOfPoints); }

@@ -8,9 +8,8 @@ namespace {
 
 void CheckIndex(int index, int count, const char* operation, const char* className) {
   if (index >= 0 && index < count) return;
-  // The sentence of this key is about classes, so the cause goes with the name of the operation.
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed,
-                                HyxUnicodeString::Format("%s (no index %d in this %s)", operation, index, className));
+  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, "GeoObIntNoSuchPosition"}, operation,
+                                className, index, count);
 }
 
 }

@@ -38,10 +38,9 @@ bool IsNew(const SharedData& shared) {
          !shared._Container->HasBeenLoaded();
 }
 
-// The key of the error says little, so the load error tells the reason.
 [[noreturn]] void Refuse(const char* reason) {
   HyxQelExplicitErrorLoad::SetLoadError(reason);
-  Error::Raise(Error::UnknownObjectType);
+  Error::Raise({Error::UnknownObjectType, "GeoObIntLoadRefused"}, reason);
 }
 
 // Only an injection may run inside another load of the factory.

@@ -134,8 +134,8 @@ void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, 
                                         unsigned char strict) {
   if (!objects) HyxQelnull();
   if (strict && !known) {
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed,
-                                  "SetPartialStream (strict without known objects)");
+    HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, "GeoObIntStrictWithoutTable"},
+                                  "SetPartialStream", "Incompatible options");
   }
   _partial = std::make_unique<HyxQelPartialStream>();
   _partial->given = objects;

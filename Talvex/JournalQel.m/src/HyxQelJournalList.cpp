@@ -12,16 +12,12 @@
 
 namespace {
 
-// The system has these keys for journals, whatever their names and sentences say.
+// The system has these keys for journals, whatever their names say.
 constexpr HyxTalvexInternalError::Key MissingConfiguration = HyxTalvexInternalError::InvalidStreamUnstreamOrder;
 constexpr HyxTalvexInputError::Key AlreadyInserted = HyxTalvexInputError::InvalidInputValueLargerThanR;
 
 void RequireConfiguration(const HyxSoftwareConfiguration* configuration) {
-  if (!configuration) {
-    constexpr int noTag = 0, noType = 0;
-    HyxTalvexInternalError::Raise(MissingConfiguration, "missing the configuration of", "HyxQelJournalList", noTag,
-                                  noType);
-  }
+  if (!configuration) HyxTalvexInternalError::Raise({MissingConfiguration, "GeoObIntJournalConfiguration"});
 }
 
 HyxKept<HyxSoftwareConfiguration> DefaultConfiguration() {
@@ -151,8 +147,7 @@ void HyxQelJournalList::Adopt(HyxQelJournalList& journal, unsigned char order) {
 
 void HyxQelJournalList::RefuseInsertion() {
   HyxQelOutput::GetOut() << "ERROR in HyxQelJournalList::InsertJournal : journal already inserted\n";
-  HyxTalvexInputError::Raise(AlreadyInserted, "number of new journals in InsertJournal (this one is already inserted)",
-                             0.0);
+  HyxTalvexInputError::Raise({AlreadyInserted, "GeoObInJournalTwice"}, "InsertJournal", "HyxQelJournalList");
 }
 
 // Whether this list is the other one or lies anywhere in it.

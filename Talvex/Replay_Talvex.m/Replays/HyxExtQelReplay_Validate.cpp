@@ -121,8 +121,10 @@ private:
     const HyxReplayedRun& replayed = _replay.GetReplayedRun();
     const std::string &catalog = _recorded.errorCatalog, &otherCatalog = replayed.errorCatalog;
     const std::string &id = _recorded.errorId, &otherId = replayed.errorId;
-    if (catalog == otherCatalog) {
-      _isSame = id == otherId || (IsInterrupt(id) && IsInterrupt(otherId));
+    // An error that had no message of its own when it was recorded may have got one since.
+    const bool hadNoMessage = catalog.empty() && id.empty() && !IsInterrupt(otherId);
+    if (catalog == otherCatalog || hadNoMessage) {
+      _isSame = hadNoMessage || id == otherId || (IsInterrupt(id) && IsInterrupt(otherId));
       if (_isSame) _output << "ValidateOutput = Okay\nResult error = Reference error\n";
     } else {
       _isSame = !id.empty() && !otherId.empty() && (IsInterrupt(id) || IsInterrupt(otherId));

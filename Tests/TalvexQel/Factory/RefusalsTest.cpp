@@ -429,7 +429,7 @@ std::vector<Row> Rows() {
       {"edge with a null mapping", [](Given& g) { CreateEdge(g, {&g.toOther, nullptr}); },
        Raises(Input::InvalidPointer, "Mapping")},
       {"edge with another reference curve", [](Given& g) { CreateEdge(g, {&g.toOther, &g.fromAxis}); },
-       Raises(Input::InvalidInputCurveDoesNotBelongToEdgeCurve)},
+       Raises({Input::InvalidInputCurveDoesNotBelongToEdgeCurve, "GeoObInMappingOfOtherCurve"})},
       {"edge with an adjusted mapping",
        [](Given& g) {
          HyxLinearMapX wrapped = g.toOther;
@@ -437,7 +437,7 @@ std::vector<Row> Rows() {
          const HyxAdjustedMapX adjusted(&wrapped, low, high, g.otherRing->CreateParam(1), g.otherRing->CreateParam(3));
          CreateEdge(g, {&adjusted});
        },
-       Raises(Input::InvalidInputCurveDoesNotBelongToEdgeCurve)},
+       Raises({Input::InvalidInputCurveDoesNotBelongToEdgeCurve, "GeoObInMappingOfOtherCurve"})},
       {"edge with a curve of another factory", CreateEdgeInOtherFactory,
        Raises(Input::ObjectCannotBeReferredTo)},
       {"edge with a curve twice", [](Given& g) { CreateEdge(g, {&g.toOther, &g.toOther}); },
@@ -512,11 +512,11 @@ std::vector<Row> Rows() {
       {"contact on no surface", [](Given& g) { g.creator.CreateContactCurve(g.edge, nullptr); },
        Raises(Input::InvalidPointer, "Surface")},
       {"point on a curve of another edge", [](Given& g) { CreatePointAt(g, g.otherRing, 0); },
-       Raises(Input::InvalidInputCurveDoesNotBelongToEdgeCurve)},
+       Raises({Input::InvalidInputCurveDoesNotBelongToEdgeCurve, "GeoObInCurveNotInEdge"})},
       {"point at no number on an edge", [](Given& g) { CreatePointAt(g, g.ring, notANumber); },
        Raises(Input::InvalidInputValueBeetweenR, "Parameter", -HyxMathInfinite, HyxMathInfinite)},
       {"point with a curve twice", [](Given& g) { CreatePointAt(g, g.ring, 1, 2); },
-       Raises(Input::InvalidInputCurveSeveralTimesInEdgeCurve)},
+       Raises({Input::InvalidInputCurveSeveralTimesInEdgeCurve, "GeoObInSecondPositionOnCurve"})},
 
       // Geometry that follows other geometry.
       {"offset of nothing", [](Given& g) { g.creator.CreateOffsetSurface(1, nullptr, g.sheet->GetLimits()); },
