@@ -235,8 +235,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   // HyxTalvexInputError::InvalidInputValueBeetweenI is raised. So it is for periodic knots with a degree above 316 that
   // also exceeds the number of their control points. Rational geometry has a weight above 0 for each control point, and
   // one below 1e-30 of the largest counts as 0; otherwise `weights` is not read, and may be null. A knot vector keeps
-  // its index offset. `option` doesn't change the geometry. A creator whose name begins with HyxCreate makes the same as
-  // its twin without the Hyx.
+  // its index offset. `option` doesn't change the geometry. A creator whose name begins with HyxCreate makes the same
+  // as its twin without the Hyx.
 
   HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points,
                                   const double* weights, HyxParameterizationOption option) {
