@@ -10,6 +10,7 @@
 #include "HyxSurLimits.h"
 #include "HyxTalvexError.h"
 #include "HyxTolerance.h"
+#include <memory>
 
 namespace {
 
@@ -177,12 +178,13 @@ void HyxSpecBissectorSurfaceDef::ApplyTransformation(const HyxMathTransformation
 }
 
 HyxSpecSurfaceDef* HyxSpecBissectorSurfaceDef::Duplicate() const {
-  auto* const copy = new HyxSpecBissectorSurfaceDef(nullptr, _edgeCurve, _first, _second, {}, _angle, _length);
+  auto copy = std::make_unique<HyxSpecBissectorSurfaceDef>(nullptr, _edgeCurve, _first, _second, HyxCrvLimits(), _angle,
+                                                           _length);
   copy->_limits = _limits;
   copy->SetSurface(GetSurface());
   copy->_mapping = _mapping;
   std::ranges::copy(_constraints, copy->_constraints);
-  return copy;
+  return copy.release();
 }
 
 void HyxSpecBissectorSurfaceDef::Stream(HyxQelStream& stream) {
