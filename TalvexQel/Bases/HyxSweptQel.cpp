@@ -22,6 +22,7 @@ public:
                                     jet(2, 0) + slope * (2 * jet(1, 1) + slope * jet(0, 2))};
     std::copy_n(values, order + 1, foot);
   }
+  bool MayHaveCorners() const override { return true; }   // where the feet reach the low or the high end of v
 
 private:
   const HyxSweptQel& _swept;

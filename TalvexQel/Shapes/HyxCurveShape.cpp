@@ -10,8 +10,8 @@ namespace {
 constexpr int firstSpanCount = 4;   // into which an arc is cut before any halving
 constexpr double safety = 1.5;      // the factor on a deviation, since only three samples bound it
 
-// The nearest points on a strip of surface make a curve with two corners, one at each edge of the strip. Between them
-// it can leave its chord by twice as much as the samples show, and by a little more where the strip bends.
+// Between two corners, a curve can leave its chord by twice as much as the samples show, and by a little more where it
+// bends.
 constexpr double safetyAtCorners = 2.02;
 
 // The rounding error of a point is taken as this share of its distance from the origin. A length is added to that
@@ -74,11 +74,11 @@ struct Span {
     return box;
   }
 
-  double LeastDistanceTo(const HyxMathPoint& point) const {
+  double LeastDistanceTo(const HyxMathPoint& point, bool mayHaveCorners) const {
     const HyxMathVector chord = high.point - low.point;
     const HyxMathVector toPoint = point - low.point;
     const double along = chord.SquareNorm() > 0 ? std::clamp(toPoint * chord / chord.SquareNorm(), 0.0, 1.0) : 0;
-    return (toPoint - along * chord).Norm() - safetyAtCorners / safety * deviation.Norm();
+    return (toPoint - along * chord).Norm() - (mayHaveCorners ? safetyAtCorners / safety : 1) * deviation.Norm();
   }
 
   // Whether halving can show no more than one minimum of the distance: its square is convex, or the span is as good as
@@ -162,7 +162,7 @@ class NearestSearch {
 public:
   NearestSearch(const HyxCurveShape& shape, const HyxMathPoint& point, const HyxRange& range, double reach)
       : _shape(shape), _arcs(shape.GetArcs()), _ends(_arcs.ToLocal(range)), _point(point), _reach(reach),
-        _nearest(_ends.low) {}
+        _mayHaveCorners(shape.MayHaveCorners()), _nearest(_ends.low) {}
 
   double Run() {
     SearchArcs({_ends.low.index, _ends.high.index});
@@ -180,6 +180,7 @@ private:
   static constexpr int mostHalvings = 1 << 18;        // of an arc: only noise, which no halving smooths, takes so many
   static constexpr int mostHalvingsInAll = 1 << 20;   // a curve that turns wildly in each arc would take minutes
 
+  double LeastDistanceTo(const Span& span) const { return span.LeastDistanceTo(_point, _mayHaveCorners); }
   bool MayImprove(double leastDistance) const { return leastDistance <= _reach && leastDistance < _distance; }
 
   void SearchArcs(const HyxParamRange<int>& numbers) {
@@ -220,7 +221,7 @@ private:
 
   void Search(const Span& span, int depth) {
     Offer(span.middle);
-    if (!MayImprove(span.LeastDistanceTo(_point))) return;
+    if (!MayImprove(LeastDistanceTo(span))) return;
     const bool mayHalve = depth < deepest && _halvingsLeft > 0 && _halvingsLeftInAll > 0;
     if (!mayHalve || span.HasOneMinimumFor(_point)) return Descend(span);
 
@@ -228,7 +229,7 @@ private:
     --_halvingsLeftInAll;
     const Span before(*_stretch, _arc, span.low, span.middle);
     const Span after(*_stretch, _arc, span.middle, span.high);
-    const bool isAfterNearer = after.LeastDistanceTo(_point) < before.LeastDistanceTo(_point);
+    const bool isAfterNearer = LeastDistanceTo(after) < LeastDistanceTo(before);
     Search(isAfterNearer ? after : before, depth + 1);
     Search(isAfterNearer ? before : after, depth + 1);
   }
@@ -260,6 +261,7 @@ private:
   const HyxEnds _ends;
   const HyxMathPoint _point;
   const double _reach;
+  const bool _mayHaveCorners;
   const HyxCurveShape* _stretch = nullptr;   // of the arc that is being searched
   int _arc = 1, _halvingsLeft = 0;           // in that arc
   int _halvingsLeftInAll = mostHalvingsInAll;

@@ -71,6 +71,8 @@ public:
   virtual void ForEachSmoothStretch(int /*arc*/, const HyxRange& local, const StretchAction& action) const {
     action(*this, local);
   }
+  // Whether such a stretch may have corners all the same, at places that aren't known. FindNearest then looks closer.
+  virtual bool MayHaveCorners() const { return false; }
 
   HyxMathPoint PointAt(const HyxParamData& position) const {
     HyxMathVector point;
