@@ -16,6 +16,10 @@ const char* HyxError::GetSourceFileName() const { return _place.file; }
 int HyxError::GetSourceLineNumber() const { return _place.line; }
 
 HyxUnicodeString HyxError::GetMessageText(int which) const {
+  // A message of the catalog tells of this very case, and the sentences of the key may have been made for another.
+  const HyxUnicodeString request = CatalogText("");
+  if (request.GetLengthInChar()) return which == RequestText ? request : CatalogText(".Diagnostic");
+
   unsigned length = 0;
   const HyxErrDsc* table = nullptr;
   GetErrorTable(&length, &table);
@@ -35,19 +39,15 @@ HyxUnicodeString HyxError::GetNLSMessage() const {
 }
 
 HyxUnicodeString HyxError::GetNLSRequest() const {
-  for (const HyxUnicodeString& text : {CatalogText(""), GetMessageText(RequestText)})
-    if (text.GetLengthInChar()) return text;
+  HyxUnicodeString text = GetMessageText(RequestText);
+  if (text.GetLengthInChar()) return text;
   if (!GetMsgId()) return HyxUnicodeString::Format("%s 0x%X", IsA(), GetId());
-  HyxUnicodeString text = _messageId;
+  text = _messageId;
   for (const HyxUnicodeString& parameter : _nlsParameters) text += " " + parameter;
   return text;
 }
 
-HyxUnicodeString HyxError::GetNLSDiagnostic() const {
-  const HyxUnicodeString text = CatalogText(".Diagnostic");
-  return text.GetLengthInChar() ? text : GetMessageText(DiagnosticText);
-}
-
+HyxUnicodeString HyxError::GetNLSDiagnostic() const { return GetMessageText(DiagnosticText); }
 HyxUnicodeString HyxError::GetNLSAdvice() const { return CatalogText(".Advice"); }
 
 void HyxError::PrintHistory() const {

@@ -40,7 +40,8 @@ struct HyxErrDsc {
 // runs: tell errors apart with IsAKindOf and GetId.
 //
 // An error has up to three texts: the request says what failed, the diagnostic why, and the advice what to do. They
-// come from a message catalog (HyxMsgCatalog.h), or else from the error table of its class.
+// come from a message catalog (HyxMsgCatalog.h). Where that has no request for the error, request and diagnostic come
+// from the error table of its class.
 class HyxError : public HyxBaseUnknown {
   HyxDeclareClass(HyxError, HyxBaseUnknown)
 
@@ -59,17 +60,16 @@ class HyxError : public HyxBaseUnknown {
   virtual int GetSourceLineNumber() const;
 
   enum TextKind { RequestText = 0, DiagnosticText = 1 };
-  // The text that the error table has for the key, with its parameters filled in; empty when it has none. `which` is a
-  // TextKind.
+  // The request or the diagnostic, with its parameters filled in; empty when there is none. `which` is a TextKind.
   virtual HyxUnicodeString GetMessageText(int which) const;
   // The text to show to a user: request, diagnostic and advice, each on a line of its own. Empty ones are left out.
   virtual HyxUnicodeString GetNLSMessage() const;
-  // What failed, from the catalog or else from the error table. It is never empty: where neither has a text, it is the
-  // message id with the parameters, or the name of the class with the key.
+  // What failed. It is never empty: an error without a request gives its message id with the parameters, or the name of
+  // its class with the key.
   virtual HyxUnicodeString GetNLSRequest() const;
-  // Why it failed, from the catalog or else from the error table; empty when neither has a text.
+  // Why it failed; empty when there is no diagnostic.
   virtual HyxUnicodeString GetNLSDiagnostic() const;
-  // What to do about it, from the catalog; empty when that has no text.
+  // What to do about it; empty when there is no advice.
   virtual HyxUnicodeString GetNLSAdvice() const;
   // Prints every place that was given to Throw on standard error, the earliest first.
   virtual void PrintHistory() const;

@@ -44,7 +44,7 @@ TEST(ErrorTexts, TellWhatIsWrong) {
       {[] { HyxSetOfCrvParams(3, nullptr).GetPoint(3); },
        "There is no position 3.\nGetPoint counts the positions of a HyxSetOfCrvParams from 0, and their number is 3."},
       {[&] { journal->InsertJournal(journal.get()); }, "The journal has already been inserted."},
-      {[] { HyxQelJournalList(nullptr, nullptr); }, "A journal needs a software configuration."},
+      {[] { HyxQelJournalList(nullptr, nullptr); }, "A journal needs a software configuration.\nGive it one"},
   };
   for (const auto& [action, text] : cases) {
     const std::string message = MessageOf(action);
