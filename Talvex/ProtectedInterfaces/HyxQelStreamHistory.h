@@ -48,6 +48,9 @@ public:
   // Answers the initial selection for a change that doesn't concern the other one. It makes an empty one if need be.
   HyxOGMCoreSet& ChangeInitialSelection();
 
+  // To be called when objects have got other tags, since the selections go by these.
+  void ForgetSelections();
+
   // Drops all records of what has changed since the last save.
   void ForgetChanges();
 

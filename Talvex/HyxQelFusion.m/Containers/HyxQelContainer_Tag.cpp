@@ -7,6 +7,7 @@
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelInjectionTagMap.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamList.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelnull.h"
@@ -188,8 +189,11 @@ void HyxQelContainer::TakeTags(const std::vector<std::pair<HyxQelObject*, unsign
 void HyxQelContainer::RenewTagTables() {
   _shared->_FreeTags.clear();
   _shared->_TagTable.reset();
-  // The records of changes since the last save go by tags, which now name other objects.
+  // The records of changes since the last save go by tags, which now name other objects, and so do the lists of what
+  // was saved.
   _shared->ForgetChanges();
+  _shared->ForgetSelections();
+  if (HyxQelAttribute* const list = GetAttribute(HyxQelStreamList::GetId())) ReleaseAttribute(list);
   _shared->_QuickTags.reset();
   for (HyxQelHashTable* table : {_shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
     if (table) table->Rehash();

@@ -36,10 +36,7 @@ HyxQelStreamHistory::HyxQelStreamHistory() {
   _HighestLevel = GetNuvQelLevel();
 }
 
-HyxQelStreamHistory::~HyxQelStreamHistory() {
-  Replace(_InitialSelection, nullptr);
-  Replace(_LastSaveSelection, nullptr);
-}
+HyxQelStreamHistory::~HyxQelStreamHistory() { ForgetSelections(); }
 
 void HyxQelStreamHistory::SetInitialSelection(HyxOGMCoreSet* selection) { Replace(_InitialSelection, selection); }
 
@@ -65,6 +62,11 @@ void HyxQelStreamHistory::SetSavedSelection(HyxOGMCoreSet* selection) {
   if (_InitialSelection || !_LastSaveSelection) return;
   _InitialSelection = std::exchange(_LastSaveSelection, nullptr);
   if (_LastChangeSetState == 0) _LastChangeSetState = HyxQelSession::InitSave;
+}
+
+void HyxQelStreamHistory::ForgetSelections() {
+  Replace(_InitialSelection, nullptr);
+  Replace(_LastSaveSelection, nullptr);
 }
 
 void HyxQelStreamHistory::ForgetChanges() {

@@ -24,16 +24,12 @@ void Read(HyxQelStream& stream, SharedData& shared, HyxQelObjectsUnserialize mod
   stream.GetEngine().Unserialize_QelGeom(stream, how, &shared, /*isLight*/ mode == HyxQelUnserializeLight);
 }
 
-// The persistency roots are the objects that were saved. They know their objects only by tag until they are asked for.
+// The persistency roots are the objects that were saved. Only their tags are sure: the user may have removed some.
 HRESULT ListObjects(HyxGeoFactory* factory, HyxListPtrHyxIQelObject& objects) {
   SharedData& shared = SharedDataOf(factory);
   if (const HyxOGMCoreSet* const roots = shared._InitialSelection) {
-    for (int i = 0; i < roots->Size(); ++i) {
-      HyxOGMCoreAtom& root = *roots->Get(i);
-      if (!root.Object) root.Object = HyxQelObject::GetImpl(factory->FindObjectFromTag(root.Head.Identifier));
-      const auto* const object = static_cast<const HyxQelObject*>(root.Object);
-      objects.Append(object ? static_cast<HyxIQelObject*>(object->GetInterface()) : nullptr);
-    }
+    for (int i = 0; i < roots->Size(); ++i)
+      objects.Append(factory->FindObjectFromTag(roots->Get(i)->Head.Identifier, HyxQelObject::AnyType));
     return S_OK;
   }
   HyxQelAttribute* const list = shared._Container->GetAttribute(HyxQelStreamList::GetId());

@@ -1,9 +1,12 @@
 // Lists of objects that are saved, and loaded at once or in two steps.
 #include "HyxIQelObjectsLoad.h"
 #include "HyxIQelObjectsSave.h"
+#include "HyxListOfHyxQelStreams.h"
+#include "HyxQelDebug.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelStreamVersion.h"
 #include "TalvexQel/WholeModel.h"
+#include <sstream>
 
 namespace {
 
@@ -73,6 +76,67 @@ TEST(ObjectLists, StayApartFromThoseThatAreSavedMeanwhile) {
     ASSERT_EQ(load.Load(partial, found, HyxQelUnserializeRest), S_OK);
     EXPECT_EQ(TagsOf(found), TagsOf(objects)) << version;
     HyxCloseQelContainer(partial);
+  }
+}
+
+// However the model has come in, and although a save has listed them since.
+TEST(ObjectLists, LackWhatHasBeenRemoved) {
+  const struct {
+    const char* name;
+    HyxGeoFactory* (*copy)(HyxGeoFactory*);
+  } cases[] = {{"objects",
+                [](HyxGeoFactory* source) {
+                  HyxQelStream stream;
+                  HyxIQelObjectsSave(stream).Save(ExplicitObjectsOf(source));
+                  stream.Reset();
+                  HyxGeoFactory* loaded = nullptr;
+                  HyxListPtrHyxIQelObject found;
+                  HyxIQelObjectsLoad(stream).Load(loaded, found, HyxQelUnserializeAll);
+                  return loaded;
+                }},
+               {"model",
+                [](HyxGeoFactory* source) {
+                  std::stringstream file;
+                  HyxSaveQelContainer(source, file);
+                  return HyxLoadQelContainer(file);
+                }},
+               {"copy",
+                [](HyxGeoFactory* source) {
+                  HyxGeoFactory* copy;
+                  HyxQelDebug::Duplicate(source, copy);
+                  return copy;
+                }},
+               {"changes", [](HyxGeoFactory* source) {
+                  HyxQelStream stream;
+                  HyxQelDebug::QelIncrementalSaveContainer(source, stream, HyxQelDebug::DefaultVersion);
+                  stream.Reset();
+                  HyxListPtrHyxQelStream saves;
+                  saves.Append(&stream);
+                  return HyxQelDebug::QelIncrementalLoadRootContainer(saves, nullptr, 0);
+                }}};
+  Model model;
+  const unsigned removed = model.Point(1)->GetPersistentTag(), kept = model.Point(2)->GetPersistentTag();
+  for (const auto& [name, copy] : cases) {
+    SCOPED_TRACE(name);
+    HyxGeoFactory* loaded = copy(model.factory);
+    ASSERT_TRUE(loaded);
+    std::stringstream file;
+    HyxSaveQelContainer(loaded, file);
+    HyxQelStream unread;
+    HyxIQelObjectsLoad load(unread);
+    HyxListPtrHyxIQelObject found;
+    ASSERT_EQ(load.Load(loaded, found, HyxQelUnserializeRest), S_OK);
+    std::vector<unsigned> tags = TagsOf(found);
+    loaded->Remove(loaded->FindObjectFromTag(removed));
+    ASSERT_EQ(load.Load(loaded, found, HyxQelUnserializeRest), S_OK);
+    EXPECT_EQ(std::ranges::count(tags, kept), 1);
+    std::ranges::replace(tags, removed, 0u);
+    EXPECT_EQ(TagsOf(found), tags);
+
+    HyxQelContainer::GetContainer(loaded, HyxQelImplicit)->TassTags();
+    EXPECT_EQ(load.Load(loaded, found, HyxQelUnserializeRest), S_FALSE) << "the tags name other objects now";
+    EXPECT_EQ(found.Size(), 0);
+    HyxCloseQelContainer(loaded);
   }
 }
 
