@@ -9,6 +9,7 @@ static const char* Text(HyxMathStreamError::Cause cause) {
     case HyxMathStreamError::WriteOnly: return "The stream can only be written";
     case HyxMathStreamError::InvalidValue: return "Invalid value";
     case HyxMathStreamError::File: return "The file can't be read or written";
+    case HyxMathStreamError::ReadOnly: return "The stream was opened to read, and stores nothing";
   }
   return "Stream error";
 }

@@ -14,7 +14,8 @@ class HyxMathStreamError : public HyxError {
     Damaged,          // what was read can't be right, such as a length or a checksum
     WriteOnly,        // a stream that can only be written was asked to read
     InvalidValue,     // the stream can't do what it was asked with that value
-    File              // a file or a standard stream can't be read or written
+    File,             // a file or a standard stream can't be read or written
+    ReadOnly          // a stream that was opened to read was asked to store something
   };
   // Raises a new error, and adds its text to HyxQelErrorLog. `what` names the thing that was being read or written.
   [[noreturn]] static void Raise(Cause cause, const char* what, unsigned long long position);

@@ -242,6 +242,7 @@ u64 HyxMathStreamImpl::EndAfter(u64 length, const char* what) const {
 }
 
 void HyxMathStreamImpl::OpenWriteStreamHeader(u64& position, unsigned short& level, int) {
+  CheckStores();
   if (_openHeaders.size() == maxHeaderLevel) InvalidValue("record inside too many others");
   const bool hasControl = _openHeaders.empty() && _singleControl;
   position = GetLength();
@@ -587,8 +588,18 @@ void HyxMathStreamImpl::WriteText(const char* text) {
   std::copy_n(text, length, _area.Extend(length));
 }
 
-void HyxMathStreamImpl::CloseWriteEndOfFile() { StoreOrRaise(); }
+void HyxMathStreamImpl::CloseWriteEndOfFile() {
+  CheckStores();
+  StoreOrRaise();
+}
+
 void HyxMathStreamImpl::Discard() { _isStoring = false; }
+
+void HyxMathStreamImpl::CheckStores() const {
+  if (_type != HyxQelStreamRead) return;
+  const char* const name = IsFilenamed();
+  HyxMathStreamError::Raise(HyxMathStreamError::ReadOnly, name ? name : "new record", GetLength());
+}
 
 bool HyxMathStreamImpl::Store() {
   const char* const bytes = reinterpret_cast<const char*>(Bytes(_area));

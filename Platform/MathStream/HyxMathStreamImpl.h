@@ -62,6 +62,9 @@ struct HyxQelAttrHeaderStream {
 // std::ostream gets those added since the last time. A failure raises File and leaves the old file whole. The
 // destructor stores what was added since, and reports a failure on HyxQelOutput::GetErr. With a header still open it
 // stores nothing, so a record that an error cut short is dropped.
+//
+// A stream that was opened to read stores nothing. So it raises ReadOnly when a stream header is opened to write, and
+// in CloseWriteEndOfFile.
 class HyxMathStreamImpl : public HyxStreamValues<HyxMathStreamImpl, HyxQelUnknown> {
 public:
   // An implementation ends with the HyxMathStream that installs it, which takes over the reference it was made with.
@@ -251,6 +254,8 @@ public:
 
 protected:
   ~HyxMathStreamImpl() override;
+
+  void CheckStores() const;   // raises ReadOnly for a stream that was opened to read
 
   // The values that _ProcessingMode and _LinksState have here. HyxQelStreamImpl, which changes them, knows all.
   static constexpr int RawMode = 10, ObjectWritingMode = 11;

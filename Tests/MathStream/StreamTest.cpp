@@ -547,6 +547,14 @@ TEST_F(StreamFile, StaysWholeWhenASaveFails) {
   EXPECT_EQ(Cause([&] { Stream stream(absent); }), HyxMathStreamError::File);
 }
 
+TEST_F(StreamFile, IsNotSavedIntoWhileItIsOpenToRead) {
+  Stream stream(path.c_str(), HyxQelStreamRead);
+  u64 position;
+  unsigned short level;
+  EXPECT_EQ(Cause([&] { stream->OpenWriteStreamHeader(position, level); }), HyxMathStreamError::ReadOnly);
+  EXPECT_EQ(Cause([&] { stream->CloseWriteEndOfFile(); }), HyxMathStreamError::ReadOnly);
+}
+
 // A viewer may load a model again and again while somebody works on it.
 TEST_F(StreamFile, IsReadWholeWhileSomebodySavesIt) {
   const std::string shortModel = "short", longModel(5000, 'x');

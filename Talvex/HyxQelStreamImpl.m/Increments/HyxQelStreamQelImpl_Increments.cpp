@@ -149,6 +149,7 @@ void HyxQelStreamQelImpl::Serialize_Incremental(HyxQelStream& stream, const HyxR
 
 void HyxQelStreamQelImpl::WriteIncrementalHeader(HyxQelStream&, const HyxRootSharedDataQel* shared) {
   const HyxQelIncrementalStreamGlobalData& changes = HyxRequired(HyxRequired(shared)._IncrementalData.get());
+  CheckStores();
   const u64 start = GetLength();
   Trace(" QelIncrementalStreamTrace : BEGIN WriteIncrementalHeader ");
 

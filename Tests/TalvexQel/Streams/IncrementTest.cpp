@@ -227,17 +227,23 @@ TEST(Increment, AfterAFailedSaveStillHoldsAllChanges) {
   EXPECT_EQ(chain.Save(), (Tags{TagOf(point), TagOf(added)}));
 }
 
-// A load would find only the first one.
-TEST(Increment, IsRefusedByAStreamThatHoldsASaveOfAChain) {
+// A load would find only the first save of a stream, and none in a file that is open to read.
+TEST(Increment, IsRefusedByAStreamThatHasNoRoomForIt) {
   Chain chain;
   HyxCartesianPoint* const point = chain.factory->CreateCartesianPoint(1, 2, 3);
   HyxQelStream stream;
   stream.WriteLong(17);
-  const auto save = [&] { HyxQelDebug::QelIncrementalSaveContainer(chain.factory, stream, 999); };
-  EXPECT_EQ(ErrorOf(save), "none");
+  const auto save = [&](HyxQelStream& target) {
+    return ErrorOf([&] { HyxQelDebug::QelIncrementalSaveContainer(chain.factory, target, 999); });
+  };
+  EXPECT_EQ(save(stream), "none");
   stream.WriteLong(18);
   point->SetX(2);
-  EXPECT_NE(ErrorOf(save), "none");
+  EXPECT_EQ(save(stream), "HyxTalvexInternalError");
+  Bytes bytes = BytesIn(stream);
+  HyxQelStream read(bytes.data(), bytes.size());
+  EXPECT_EQ(save(read), "HyxMathStreamError");
+  EXPECT_EQ(BytesIn(read), bytes);
   EXPECT_EQ(chain.Save(), Tags{TagOf(point)});
 }
 
