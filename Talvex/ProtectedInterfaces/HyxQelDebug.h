@@ -257,8 +257,9 @@ public:
   // loaded together with those that it comes from: put them into a new folder. Later, load only the newest folder that
   // has a first save, and delete an older one only after that save.
   //
-  // A save is also whole after HyxQelContainer::TassTags, which gives the objects new tags. The answer is S_OK either
-  // way, but after a whole save this is 1 (HyxRootSharedDataQel.h, HyxQelIncrementalStreamGlobalData.h):
+  // A save is also whole after HyxQelContainer::TassTags, which gives the objects new tags, and when there was no
+  // memory to note a change. The answer is S_OK either way, but after a whole save this is 1 (HyxRootSharedDataQel.h,
+  // HyxQelIncrementalStreamGlobalData.h):
   //
   //   HyxRootSharedDataQel::GetSharedData(factory)->_IncrementalData->GetNumberOfIncrementalSave()
   static HRESULT QelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int version);

@@ -38,6 +38,7 @@ struct HyxQelChangesSinceSave {
   HyxQelTagHashTable _ModifiedLinkedObjects;   // something that they depend on has changed
   HyxQelTagHashTable _AttributeObjects;        // saved with attributes, which change without telling anybody
   HyxRawCollHyxULONG32 _DeletedTags, _UndoLogTags;
+  bool _LacksSome = false;   // there was no memory to note one
 };
 
 // The changes of one factory, by tag, for saves that write only the difference. It holds no reference on any object,
@@ -64,8 +65,10 @@ public:
   bool IsSingleOperatorTestMode() const { return _TestMode == 1; }
   bool IsMultiOperatorsTestMode() const { return _TestMode == 2; }
 
-  // The operations that append an object note a change to it. For them, and for those that remove it from one list, a
-  // null object is fatal.
+  // The operations that append an object note a change to it, and those that append a tag that its object has gone.
+  // They don't fail for want of memory: some is kept for them, and once that is used up, the next save is whole.
+  //
+  // For those that append an object, or remove it from one list, a null object is fatal.
   void AppendNewObject(HyxQelObject*);
   void AppendModifiedObject(HyxQelObject* object) { _Statistics._NbModifiedEvents += Record(object, _ModifiedObjects); }
   void AppendSharpnessChange(HyxQelObject* object) {
@@ -92,11 +95,11 @@ public:
 
   // The deleted tags and those of the undo log are two lists in order of arrival, which keep duplicates. Positions
   // count from 1, and a wrong one is fatal.
-  void AppendDeletedTag(int tag) { _DeletedTags.Append(tag); }
+  void AppendDeletedTag(int tag);
   int GetNumberOfDeletedObjects() const { return _DeletedTags.Size(); }
   unsigned GetDeletedTag(int position) const { return _DeletedTags[position]; }
   void CleanDeletedList() { _DeletedTags.RemoveAll(); }
-  void AppendUndoLogTag(int tag) { _UndoLogTags.Append(tag); }
+  void AppendUndoLogTag(int tag);
   int GetNumberOfUndoLogObjects() const { return _UndoLogTags.Size(); }
   unsigned GetUndoLogTag(int position) const { return _UndoLogTags[position]; }
   const HyxRawCollHyxULONG32& GetUndoLogTags() const { return _UndoLogTags; }
@@ -123,7 +126,8 @@ public:
   void IncrementalSaveCounterUp() { ++_NumberOfIncrementalSave; }
   void ResetSaveNumber() { _NumberOfIncrementalSave = 0; }
   unsigned GetNumberOfIncrementalSave() const { return _NumberOfIncrementalSave; }
-  bool HasBeenSavedIncrementally() const { return _NumberOfIncrementalSave > 0; }
+  // Tells whether the next save can be an increment.
+  bool HasBeenSavedIncrementally() const { return _NumberOfIncrementalSave > 0 && !_LacksSome; }
   // The checksum of the newest stream, which that of the next increment goes on from. It is 0 for a stream without one.
   void SetLastChecksum(unsigned long long sum) { _LastChecksum = sum; }
   unsigned long long GetLastChecksum() const { return _LastChecksum; }
@@ -176,6 +180,7 @@ private:
     std::unique_ptr<HyxQelStream> stream;
   };
 
+  template <class Work> void Note(Work);
   // Adds the tag of the object to the set, and answers whether it is new there.
   bool Record(HyxQelObject*, HyxQelTagHashTable&);
 

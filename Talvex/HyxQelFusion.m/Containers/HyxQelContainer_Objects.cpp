@@ -188,17 +188,19 @@ void HyxQelContainer::ContainerChainInsert(HyxQelObject* object, int newTag) {
   if (!_shared || object->IsChained()) return;
   const bool isLoading = IsStartedUnstreamed();
   if (newTag == 1) object->_Tag = GetNextTag();
-  if (newTag && _shared->_QuickTags && !_shared->_LoadTagMap) {   // where lookups by tag go
-    if (_shared->_IsBeingLoaded) _shared->_QuickTags->Insert(object, /*place*/ 0);
-    else if (!isLoading) _shared->_QuickTags.reset();
-  }
-  if (_shared->_TagTable) _shared->_TagTable->Insert(object);
   object->_Container = this;
   ++object->_RefCount;
   _chain.Append(object);
   ++_shared->_ObjectCount;
   if (object->CastToHyxVdTopology()) ++_shared->_TopologyCount;
   SetOptimalLastModificationTime();
+
+  // The tables may find no memory. By now the object stands in the chain, so it can be removed again.
+  if (newTag && _shared->_QuickTags && !_shared->_LoadTagMap) {   // where lookups by tag go
+    if (_shared->_IsBeingLoaded) _shared->_QuickTags->Insert(object, /*place*/ 0);
+    else if (!isLoading) _shared->_QuickTags.reset();
+  }
+  if (_shared->_TagTable) _shared->_TagTable->Insert(object);
 
   if (auto* const tracker = newTag == 1 ? HyxQelObjectToOperator::IsActive() : nullptr)
     tracker->ObjectCreated(object->GetType());
@@ -290,7 +292,8 @@ void HyxQelContainer::Discard(HyxQelObject& object) {
 }
 
 void HyxQelContainer::NoteRemovalForNextSave(HyxQelObject& object) {
-  if (_shared->_RemovedTags && object.IsDifferentialSaved()) _shared->_RemovedTags->Append(object._Tag);
+  if (_shared->_RemovedTags && object.IsDifferentialSaved())
+    HyxMemoryReserve::Finish([&] { _shared->_RemovedTags->Append(object._Tag); });
   if (!_shared->_IncrementalData) return;
   _shared->_IncrementalData->RemoveFromAll(&object);
   if (object.WasIncrementallySaved()) _shared->_IncrementalData->AppendDeletedTag(object._Tag);
@@ -361,7 +364,7 @@ void HyxQelContainer::AbandonObjects(const Walk& start) {
     if (_shared) {
       _shared->_PersistentCount -= object->IsPersistent();
       // All must go, also when memory has run out.
-      HyxIgnoringErrors([&] { HyxMemoryReserve::Finish([&] { NoteRemovalForNextSave(*object); }); });
+      HyxIgnoringErrors([&] { NoteRemovalForNextSave(*object); });
     }
     object->_Flags = (object->_Flags | RemovedFlag) & ~PersistentFlag;
   }

@@ -1,6 +1,7 @@
 #include "HyxGeoClean.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxMathStreamImpl.h"
+#include "HyxMemoryReserve.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelFactories.h"
@@ -140,10 +141,10 @@ int HyxQelObject::WasIncrementallySaved() const { return _DynObject && _DynObjec
 
 void HyxQelObject::SetDiff_Modified(unsigned char appendToIncremental) {
   if (GetDiff_ToModify()) return;
-  RequireDynObject()._IsModifiedSinceSave = true;
   if (_Container) _Container->SetOptimalLastModificationTime();
   if (auto* const incremental = GetIncrementalData(); incremental && appendToIncremental)
     incremental->AppendModifiedObject(this);
+  HyxMemoryReserve::Finish([&] { RequireDynObject()._IsModifiedSinceSave = true; });
 }
 
 void HyxQelObject::ResetDiff() {

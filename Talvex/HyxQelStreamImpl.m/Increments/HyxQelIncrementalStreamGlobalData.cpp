@@ -28,6 +28,13 @@ HyxQelIncrementalStreamGlobalData::~HyxQelIncrementalStreamGlobalData() {
   out << "\n";
 }
 
+// Notes something by work that does no harm when it is done twice.
+template <class Work> void HyxQelIncrementalStreamGlobalData::Note(Work work) {
+  try {
+    HyxMemoryReserve::Finish(work);
+  } catch (const std::bad_alloc&) { _LacksSome = true; }
+}
+
 void HyxQelIncrementalStreamGlobalData::AppendNewObject(HyxQelObject* object) {
   AppendPersistencyChange(object);
   ++_Statistics._NbNewObjects;
@@ -45,7 +52,14 @@ void HyxQelIncrementalStreamGlobalData::RemovePermanentStreamObjects(HyxQelObjec
 }
 
 void HyxQelIncrementalStreamGlobalData::AppendPersistencyChange(HyxQelObject* object) {
-  if (!HyxRequired(object).IsRemoved()) _PersistencyChanges.Insert(object);
+  if (!HyxRequired(object).IsRemoved()) Note([&] { _PersistencyChanges.Insert(object); });
+}
+
+void HyxQelIncrementalStreamGlobalData::AppendDeletedTag(int tag) {
+  Note([&] { _DeletedTags.Append(tag); });
+}
+void HyxQelIncrementalStreamGlobalData::AppendUndoLogTag(int tag) {
+  Note([&] { _UndoLogTags.Append(tag); });
 }
 
 void HyxQelIncrementalStreamGlobalData::RemoveFromAll(HyxQelObject* object) {
@@ -136,9 +150,8 @@ void HyxQelIncrementalStreamGlobalData::RestoreChanges(HyxQelChangesSinceSave&& 
       (later.*tags).RemoveAll();   // or a second try would append them again
     }
   };
-  try {
-    HyxMemoryReserve::Finish(noteLater);
-  } catch (const std::bad_alloc&) { ResetAll(); }
+  Note(noteLater);
+  _LacksSome |= later._LacksSome;
 }
 
 void HyxQelIncrementalStreamGlobalData::ResetAfterSave() {
@@ -170,7 +183,10 @@ void HyxQelIncrementalStreamGlobalData::ResetAll() {
 
 bool HyxQelIncrementalStreamGlobalData::Record(HyxQelObject* object, HyxQelTagHashTable& tags) {
   if (HyxRequired(object).IsRemoved()) return false;   // letting go of what it holds may look like a change
-  const bool isNew = tags.Insert(TagItem(object)) > 0;
-  _TagToObject.Set(object->GetPersistentTag(), reinterpret_cast<std::uintptr_t>(object));
+  bool isNew = false;
+  Note([&] {
+    isNew |= tags.Insert(TagItem(object)) > 0;
+    _TagToObject.Set(object->GetPersistentTag(), reinterpret_cast<std::uintptr_t>(object));
+  });
   return isNew;
 }

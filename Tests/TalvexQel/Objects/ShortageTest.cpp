@@ -8,6 +8,7 @@
 #include "HyxIQelObjectsSave.h"
 #include "HyxListOfHyxQelStreams.h"
 #include "HyxQelDebug.h"
+#include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelSafeHashTable.h"
 #include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
@@ -239,6 +240,27 @@ std::vector<Step> Steps() {
     return [&] {
       HyxQelStream changes;
       SaveIncrement(model, changes);
+    };
+  });
+  // The next save must know of it, or the object would come back.
+  add("Remove", [](Model& model) {
+    MakePart(model);
+    const unsigned tag = model.Point(5)->GetPersistentTag();
+    HyxQelStream whole;
+    SaveIncrement(model, whole);
+    return [&, tag] {
+      model.factory->Remove(model.factory->FindObjectFromTag(tag));
+      EXPECT_EQ(model.shared->_IncrementalData->GetNumberOfDeletedObjects(), 1);
+    };
+  });
+  // Among many objects, a table leads from the tags to them. It is full here, and has to grow.
+  add("CreateAmongMany", [](Model& model) {
+    constexpr unsigned sizeOfTable = 131;
+    HyxLine* const line = model.factory->CreateLine(HyxMathO, HyxMathPoint(1, 2, 3));
+    while (model.shared->_ObjectCount < sizeOfTable) model.Point();
+    model.factory->FindObjectFromTag(1);
+    return [=, &model] {
+      Creator::GetFactoryProtectedInterface(model.factory)->CreatePointOnCurve(line->CreateParam(1), line);
     };
   });
   add("Load", [](Model& model) {
