@@ -4,6 +4,7 @@
 #include "HyxQelInjectionTagMap.h"
 #include "HyxQelSafeHashTable.h"
 #include "HyxQelStream.h"
+#include <functional>
 #include <memory>
 
 class HyxExtGeoOperator;
@@ -27,6 +28,9 @@ struct HyxQelPartialStream : HyxListPtrHyxIQelObject {
   const HyxListPtrHyxIQelObject* given = nullptr;   // the objects that were asked for; the caller owns the list
   HyxQelSafeHashTable* known = nullptr;             // objects not to be selected again; the caller's, or null
   std::unique_ptr<HyxQelHashTable> reached;         // all other objects met, by tag; null in a strict stream
+  // Closes the record that the caller has opened around that of the save, which may store both. The save calls it, so
+  // that listeners hear of its end only after that. It is empty when there is no such record.
+  std::function<void()> closeRecord;
 };
 
 // How an operator was recorded that ran several times with other parameters.

@@ -93,15 +93,24 @@ void HyxQelContentsWriter::Serialize_Factory() {
     isOpen = true;
     Serialize_Contents();
     isOpen = false;
-    writeHeader(HeaderCloses);   // stores the record
+    writeHeader(HeaderCloses);   // stores the record, unless it stands in another one
+    if (_request.closeRecord) _request.closeRecord();
+    tell(StepHasEnded);
   } catch (...) {
     _engine.Discard();   // or closing the header would put half a record in the place of a good file
     if (isOpen) HyxIgnoringErrors([&] { writeHeader(HeaderCloses); });
     HyxIgnoringErrors([&] { tell(StepHasFailed); });
+    _chain.reset();   // whoever hears of it may work there
+    TellOfEnd(HyxQelEventImplicitFactoryLife::During);
     throw;
   }
-  tell(StepHasEnded);
   if (_chain) _chain->Succeed(_checksum);
+  TellOfEnd(HyxQelEventImplicitFactoryLife::After);
+}
+
+void HyxQelContentsWriter::TellOfEnd(short phase) {
+  if (!_subscriber) return;
+  HyxIgnoringErrors([&] { HyxQelEventImplicitFactoryLife::Streaming(_subscriber, &_factory, &_stream, phase); });
 }
 
 HyxQelWrite HyxQelContentsWriter::NameOfMode() const {
@@ -205,18 +214,7 @@ void HyxQelContentsWriter::Serialize_TrueContents() {
     _engine.WriteULong(tags.data(), static_cast<int>(tags.size()), "LightModeObjectTags");
   }
   if (_version >= WithPolyObjects && !_engine.IsMProcContext()) _engine.Serialize_PolyObjects(_stream);
-
-  auto* const factory = static_cast<HyxGeoFactory*>(_container.GetInterface());
-  const auto tell = [&](short phase) {
-    if (_subscriber) HyxQelEventImplicitFactoryLife::Streaming(_subscriber, factory, &_stream, phase);
-  };
-  try {
-    WriteContainer();
-    tell(HyxQelEventImplicitFactoryLife::After);
-  } catch (...) {
-    HyxIgnoringErrors([&] { tell(HyxQelEventImplicitFactoryLife::During); });
-    throw;
-  }
+  WriteContainer();
 
   _engine.InitializeGeomUtilBuffer(&_container);   // changes bytes that the checksum covers
   if (hasChecksum) {

@@ -7,6 +7,7 @@
 #include "HyxQelStreamHistory.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxRootSharedDataQel.h"
+#include <functional>
 #include <vector>
 
 // While it lives, a save may change what the factory knows of its origin and of its last save.
@@ -36,6 +37,7 @@ public:
     bool hasStreamList = false;   // the record holds the list of the objects, as if the container carried it
     bool isAnnounced = false;     // the caller has written their tags already, so none may be missing
     bool isAside = false;         // the record doesn't count as a save of the factory
+    std::function<void()> closeRecord = {};   // that of HyxQelPartialStream
   };
 
   // A version that isn't registered is fatal. Where a single control holds for the whole stream, its version counts.
@@ -47,6 +49,8 @@ public:
 
 private:
   HyxQelWrite NameOfMode() const;
+  // Tells the subscriber how the save has ended, which an error of his can't change any more.
+  void TellOfEnd(short phase);
   // Comes before the choice, since whoever hears of it may change the model.
   void PrepareFactory();
   // Chooses the objects, and writes them.

@@ -58,7 +58,7 @@ void WriteChosen(HyxQelStream& stream, int version, const HyxQelStreamControl* c
   const auto write = [&] { Write(stream, container, version, control, request); };
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   if (isPartialAlready) {
-    if (!engine.GetPartialStream()) HyxQelnull();
+    request.closeRecord = std::exchange(HyxRequired(engine.GetPartialStream()).closeRecord, nullptr);
     return write();
   }
 

@@ -53,20 +53,23 @@ HRESULT HyxQelStreamOperatorImpl::Save(HyxQelStream& stream, HyxQelSafeHashTable
   u64 position;
   unsigned short level;
   engine.OpenWriteStreamHeader(position, level);
+  const auto close = [&] { engine.CloseWriteStreamHeader(position, level); };
   try {
     engine.WriteLong(objects.Size(), "NumberOfGeometries");
     if (!tags.empty()) {
       engine.WriteULong(tags.data(), objects.Size(), "Tags");
       const HyxQelStreamControl control = ControlOfRecord();
+      engine.GetPartialStream()->closeRecord = close;
       engine.Serialize_Federators(stream, objects, control.version, /*light*/ nullptr, /*isPartialAlready*/ 1,
                                   &control);
+    } else {
+      close();
     }
   } catch (...) {
     engine.Discard();
-    HyxIgnoringErrors([&] { engine.CloseWriteStreamHeader(position, level); });
+    HyxIgnoringErrors(close);
     throw;
   }
-  engine.CloseWriteStreamHeader(position, level);
   return S_OK;
 }
 

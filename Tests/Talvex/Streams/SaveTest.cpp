@@ -2,8 +2,10 @@
 #include "HyxIQelObjectsSave.h"
 #include "HyxQelCompatibilityData.h"
 #include "HyxQelDebug.h"
+#include "HyxQelQuerySession.h"
 #include "HyxQelStreamDebug.h"
 #include "HyxQelStreamList.h"
+#include "HyxQelStreamOperator.h"
 #include "HyxQelStreamQelImpl.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Linked.h"
@@ -146,6 +148,59 @@ TEST_F(Saving, IsRefusedWithTheNamesOfWhatTheVersionCannotHold) {
     EXPECT_NE(std::string(refusal->GetNLSMessage().CastToCharPtr()).find(names), std::string::npos)
         << refusal->GetNLSMessage().CastToCharPtr();
     EXPECT_FALSE(std::filesystem::exists(path));
+  }
+}
+
+// Those who follow saves hear of each end, and of success only once the model is stored.
+TEST_F(Saving, IsHeardOfAsItEnds) {
+  struct Listener : HyxQelEventImplicitFactoryLife {
+    Listener() : HyxQelEventImplicitFactoryLife(HyxQelQuerySession()) {}
+    void Creating(HyxGeoFactory*) override {}
+    void Closing(HyxGeoFactory*, short) override {}
+    void UnStreaming(HyxGeoFactory*, HyxQelStream*, short) override {}
+    void Streaming(HyxGeoFactory* factory, HyxQelStream*, short phase) override {
+      heard.emplace_back(factory, phase);
+      if (phase != Before) HyxQelnull();   // which changes nothing
+    }
+    std::vector<std::pair<HyxGeoFactory*, short>> heard;
+  };
+  const std::string noFolder = path + "/none";
+  Broken* const broken = model.Add<Broken>();
+  broken->SetExplicit();
+  const struct {
+    const char* name;
+    std::function<void()> prepare;
+    const char* path;
+    bool succeeds;
+  } cases[] = {
+      {"stored", [] {}, path.c_str(), true},
+      {"missing folder", [] {}, noFolder.c_str(), false},
+      {"full disk", [] {}, "/dev/full", false},
+      {"refused by the version", [&] { broken->firstVersion = 9999; }, path.c_str(), false},
+      {"error of an object", [&] { broken->fails = true; }, path.c_str(), false},
+  };
+  const std::function<void(HyxQelStream&)> saves[] = {
+      [&](HyxQelStream& stream) { HyxQelDebug::HyxSaveQelContainer(model.factory, stream); },
+      [&](HyxQelStream& stream) { HyxQelDebug::QelIncrementalSaveContainer(model.factory, stream, currentVersion); },
+      [&](HyxQelStream& stream) {
+        std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))
+            ->Save(stream, nullptr, ListOf({broken}), /*strict*/ 0);
+      }};
+  for (const auto& [name, prepare, path, succeeds] : cases) {
+    SCOPED_TRACE(name);
+    broken->firstVersion = 1000;
+    broken->fails = false;
+    prepare();
+    broken->IsModified();
+    for (const auto& save : saves) {
+      SCOPED_TRACE(&save - saves);
+      std::ofstream file(path, std::ios::binary);
+      HyxQelStream stream(file, 0);
+      Listener listener;
+      EXPECT_EQ(ErrorOf([&] { save(stream); }) == "none", succeeds);
+      const short end = succeeds ? Listener::After : Listener::During;
+      EXPECT_EQ(listener.heard, (decltype(listener.heard){{model.factory, Listener::Before}, {model.factory, end}}));
+    }
   }
 }
 
