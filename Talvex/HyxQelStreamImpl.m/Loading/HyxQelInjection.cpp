@@ -47,9 +47,9 @@ void InjectionLoad::Run() {
   ReadAttributes();
   EndReading();
   Correct();
-  FreezeMade();
   _shared.DefineIsDoing(HyxQelFactoryGeometryInjected);
   TellOfEnd();
+  FreezeMade();   // only now, so that a listener can change them
 }
 
 // All models have the same datums, so those of the factory stand for those of the record.

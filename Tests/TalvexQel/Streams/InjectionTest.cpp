@@ -181,6 +181,35 @@ TEST(Injection, IsHeardOfOnceItHasSucceeded) {
   EXPECT_EQ(created, std::vector<HyxIQelUnknown*>(received.begin(), received.end()));
 }
 
+// As at the end of any other load, the objects are frozen only after that.
+TEST(Injection, LetsAListenerChangeItsObjects) {
+  Model source, target;
+  const Bytes bytes = Send(ListOf({source.Point(1), source.Point(2)}));
+  HyxCartesianPoint* const own = target.Point(3);   // under a tag that the record has, too
+  struct Listener : HyxQelEventImplicitFactoryLife {
+    explicit Listener(HyxGeoFactory* factory)
+        : HyxQelEventImplicitFactoryLife(HyxQelQuerySession()), factory(factory) {}
+    void Creating(HyxGeoFactory*) override {}
+    void Closing(HyxGeoFactory*, short) override {}
+    void Streaming(HyxGeoFactory*, HyxQelStream*, short) override {}
+    void UnStreaming(HyxGeoFactory*, HyxQelStream*, short phase) override {
+      if (phase != After) return;
+      const HyxListPtrHyxIQelObject all = ExplicitObjectsOf(factory);
+      factory->Remove(all[2]);
+      static_cast<HyxCartesianPoint*>(all[3])->SetX(9);
+    }
+    HyxGeoFactory* const factory;
+  } listener(target.factory);
+
+  const HyxListPtrHyxIQelObject received = Receive(target.factory, bytes);
+  ASSERT_EQ(received.Size(), 1);
+  auto* const changed = static_cast<HyxCartesianPoint*>(received[1]);
+  EXPECT_EQ(changed->GetX(), 9);
+  EXPECT_NE(ErrorOf([&] { changed->SetX(8); }), "none");
+  EXPECT_EQ(ErrorOf([&] { own->SetX(8); }), "none");
+  EXPECT_TRUE(HyxQelDebug::HasBeenDone(target.factory, HyxQelFactoryGeometryInjected));
+}
+
 TEST(Injection, OfARecordThatDoesntFitLeavesTheFactoryAsItWas) {
   Model source, used, empty;
   used.factory->CreateCartesianPoint(1, 2, 3);
