@@ -147,6 +147,24 @@ TEST(References, OfAnAttributeAreCountedByTheContainerToo) {
   EXPECT_EQ(HyxQelReleaseAttributeLink(nullptr), -1);
 }
 
+TEST(References, OfACopiedAttributeAreItsOwn) {
+  Model model;
+  Node *const carrier = model.Add(), *const first = model.Add(), *const second = model.Add();
+  auto* const original = new Bookmark{first, second};
+  auto* const copy = new Bookmark(*original);
+  for (Bookmark* bookmark : {original, copy}) carrier->PutAttribute(bookmark);
+  copy->RemoveLink(first->Interface());
+  HyxListPtrHyxIQelObject links;
+  original->GetLinks(links);
+  EXPECT_EQ(TagsOf(links), TagsOf({first, second}));
+  copy->GetLinks(links);
+  EXPECT_EQ(TagsOf(links), TagsOf({second}));
+
+  for (const Node* node : {first, second}) model.factory->Remove(node->Interface());
+  carrier->ReleaseAttribute(original);
+  EXPECT_EQ(model.container->GetObjectsCount(), 2u) << "the copy still holds one of the two";
+}
+
 TEST(Uses, GoSeveralAtOnceButNeverThoseOfTheContainerAndOfReferences) {
   Model model;
   Node* const node = model.Add();

@@ -155,6 +155,22 @@ TEST(SavedModel, ComesBackTheSameInEveryLayout) {
   }
 }
 
+// That tells of the factory only its datums and its highest tag.
+TEST(SavedModel, ComesBackTheSameInTheOldestVersion) {
+  Model model;
+  model.factory->CreateLine(HyxMathO, HyxMathPoint(1, 2, 3));
+  const auto tagOfDatum = [](HyxGeoFactory* factory) {
+    return Creator::GetFactoryProtectedInterface(factory)->GetDatum(HyxGeoFactory::OIJ)->GetPersistentTag();
+  };
+  const unsigned datum = tagOfDatum(model.factory);
+  model.factory->Remove(model.Point());
+  HyxGeoFactory* const loaded = LoadFrom(SaveIn(1000, model.factory));
+  ASSERT_TRUE(loaded) << HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr();
+  ExpectSame(model.factory, loaded);
+  EXPECT_EQ(tagOfDatum(loaded), datum);
+  HyxCloseQelContainer(loaded);
+}
+
 TEST(SavedModel, KeepsItsSizeAndUnitInEveryLayout) {
   const struct { double unit, size; } cases[] = {{0.001, 1e6}, {1, 1e5}, {0.0254, 1e6}};
   for (const auto& [unit, size] : cases) {
