@@ -425,8 +425,12 @@ HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxTabulat
   });
 }
 
+// A creation takes angles for v. Once the surface has been scaled, v is no longer the angle.
 HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxRevolutionSurface* source) {
   return CopyOf(source, *this, [&] {
+    HyxMathTransformation1D toAngle;
+    source->GetMappingV(toAngle);
+    if (toAngle.a != 1) return CloneOnSupports(source, *this);
     const double start = NaturalCorners(*source).low.y;
     HyxMathAxis axis;
     source->GetAxis(axis);

@@ -200,8 +200,11 @@ TEST_F(Copies, OfUnusualGeometryAreExactToo) {
   torus->SetVShift(0.3);
   HyxSurface* const hills = Hills.MakeSurface(creator);
   HyxQelPeriodicityManager::SetInfo(hills, false, {Mark::Numerically, 0});
+  HyxSurface* const bowl = creator.CreateRevolutionSurface(Wave.MakeCurve(creator), HyxMathOIJK, 1, 3);
+  bowl->ApplyTransformation({HyxMathO, 2});
   const std::pair<const char*, HyxSurface*> surfaces[] = {
       {"cone with its own scales", cone},
+      {"surface of revolution that was scaled", bowl},
       {"torus that begins below -2 pi", torus},
       {"NURBS surface with a mark", hills},
   };
