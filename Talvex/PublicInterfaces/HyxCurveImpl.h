@@ -98,7 +98,7 @@ class HyxCurveImpl : public HyxGeometryImpl {
   }
 
 private:
-  [[noreturn]] static void NotImplemented(const Operation& operation = {}) {
+  [[noreturn]] void NotImplemented(const Operation& operation = {}) const {
     RaiseNotImplemented(ClassName(), operation);
   }
 };

@@ -39,11 +39,11 @@ protected:
     const char *name, *file;
     int line;
   };
-  // Raises HyxTalvexInternalError::UnavailableMethod, with the text "Class::Operation".
-  [[noreturn]] static void RaiseNotImplemented(const char* className, const Operation&);
+  // Raises HyxTalvexInternalError::UnavailableMethod, with the operation as "Base::Operation" and the object's class.
+  [[noreturn]] void RaiseNotImplemented(const char* base, const Operation&) const;
 
 private:
-  [[noreturn]] static void NotImplemented(const Operation& operation = {}) {
+  [[noreturn]] void NotImplemented(const Operation& operation = {}) const {
     RaiseNotImplemented("HyxGeometryImpl", operation);
   }
 };

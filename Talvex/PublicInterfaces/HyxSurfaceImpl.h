@@ -133,7 +133,7 @@ class HyxSurfaceImpl : public HyxGeometryImpl {
   }
 
 private:
-  [[noreturn]] static void NotImplemented(const Operation& operation = {}) {
+  [[noreturn]] void NotImplemented(const Operation& operation = {}) const {
     RaiseNotImplemented(ClassName(), operation);
   }
 };

@@ -1,11 +1,11 @@
 #include "HyxSpecBissectorSampler.h"
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxCrvParam.h"
 #include "HyxEdgeCurve.h"
 #include "HyxPCurve.h"
 #include "HyxQelOutput.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxSpecBissectorSurfaceDef.h"
-#include "HyxTalvexError.h"
 #include "HyxTolerance.h"
 
 namespace {
@@ -35,7 +35,7 @@ std::unique_ptr<HyxMathFunctionX> CreateMap(const HyxEdgeCurve& edge, const HyxP
         edge.CreateParamMap(&first, &second, low, high, lowOnSecond, highOnSecond, flag));
     if (map) return map;
   }
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxSpecBissectorSampler");
+  HyxRefuseUnsuited("HyxSpecBissectorSurfaceDef");
 }
 
 // The chain rule for g(m(t)): turns the derivatives of g into those of the whole.

@@ -1,4 +1,5 @@
 #include "HyxSpecBissectorSurfaceDef.h"
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxCrvParam.h"
 #include "HyxCylinder.h"
 #include "HyxEdgeCurve.h"
@@ -67,8 +68,7 @@ void HyxSpecBissectorSurfaceDef::SetLinkObjects(HyxGeometry* const* objects, int
 }
 
 HyxSpecBissectorSurfaceDef::Constraint& HyxSpecBissectorSurfaceDef::ConstraintAt(short extremity) {
-  if (extremity != 0 && extremity != 1)
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxSpecBissectorSurfaceDef");
+  if (extremity != 0 && extremity != 1) HyxRefuseUnsuited("HyxSpecBissectorSurfaceDef");
   NoteChange();
   return _constraints[extremity];
 }

@@ -1,4 +1,5 @@
 // How the surface of a bisector is computed.
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxBissectorInterpol.h"
 #include "HyxForceThroughPointSampler.h"
 #include "HyxGenericRuledSurface.h"
@@ -8,7 +9,6 @@
 #include "HyxSettings.h"
 #include "HyxSpecBissectorSampler.h"
 #include "HyxSpecBissectorSurfaceDef.h"
-#include "HyxTalvexError.h"
 #include "HyxTolerance.h"
 
 namespace {
@@ -56,7 +56,7 @@ void HyxSpecBissectorSurfaceDef::CreateSurface_ForceThroughPoint() {
   const HyxTolerance& tolerance = _first->GetToleranceObject();
   HyxCrvParam onCurve;
   if (_first->GetParam(*_forcedPoint, onCurve, _limits.On(*_first)) != HyxCurve::HyxNoSolution)
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxSpecBissectorSurfaceDef");
+    HyxRefuseUnsuited("HyxSpecBissectorSurfaceDef");
 
   const HyxMathInterval range(_limits.GetRange().low, _limits.GetRange().high);
   const auto [point, normal] = HyxBissectorSide(*_first).Eval(range.GetLow(), 0);

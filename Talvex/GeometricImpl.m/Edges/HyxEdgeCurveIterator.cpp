@@ -1,5 +1,6 @@
 #include "HyxEdgeCurveIterator.h"
 #include "../Creators/HyxCreatorSteps.h"
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxCrvParam.h"
 #include "HyxEdgeCurve.h"
 #include "HyxGeometricType.h"
@@ -239,7 +240,7 @@ void HyxEdgeCurveIterator::MakeSimplifiedPoec(HyxPointOnEdgeCurve* point, HyxPoi
   if (!point || !node || node->size == 1) return;
 
   HyxGeoFactory* const factory = point->GetContainer(/*throwIfNone*/ 0, HyxQelImplicit);
-  if (!factory) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxEdgeCurveIterator");
+  if (!factory) HyxRefuseUnsuited("HyxEdgeCurveIterator");
 
   HyxCrvParam param;
   point->GetParam(node->curve, param);

@@ -92,8 +92,7 @@ void HyxMathNurbsMultiForm::SetNewControlPoints(HyxKnotVector&& knots, std::vect
 }
 
 void HyxMathNurbsMultiForm::Refuse(const char* file, int line) {
-  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line},
-                                "HyxMathNurbsMultiForm");
+  HyxRefuseUnsuited("HyxMathNurbsMultiForm", file, line);
 }
 
 void HyxMathNurbsMultiForm::CheckShape(int dimension, int formCount) {

@@ -30,9 +30,17 @@ double Snapped(const HyxKnotVector& knots, double t, const HyxTolerance& toleran
 // The knot that an insertion has prepared for a cut at t. It raises if the insertion was declined.
 int CutKnot(const HyxKnotVector& knots, double t, const HyxTolerance& tolerance) {
   const int knot = NearestKnot(knots, t);
-  if (std::abs(t - knots.Knots()[knot]) > tolerance.KnotEpsilon(t) || knots.Multiplicities()[knot] < knots.GetDegree())
-    HyxTalvexInternalError::Raise(inconsistentCut);
+  const double nearest = knots.Knots()[knot];
+  if (std::abs(t - nearest) > tolerance.KnotEpsilon(t) || knots.Multiplicities()[knot] < knots.GetDegree()) {
+    HyxTalvexInternalError::Raise({inconsistentCut, "GeoObIntCutBesideKnot"}, HyxParameterText(t),
+                                  HyxParameterText(nearest));
+  }
   return knot;
+}
+
+[[noreturn]] void RefuseEmptyRange(double low, double high) {
+  HyxTalvexInternalError::Raise({inconsistentCut, "GeoObIntNothingLeft"}, HyxParameterText(low),
+                                HyxParameterText(high));
 }
 
 // Another vector of the same degree and tolerance, without index offsets.
@@ -131,7 +139,7 @@ void HyxMathNurbsMultiForm::ActiveSplit(const double* ends, double tolerance) {
     if (knots.IsPeriodic()) TakeShape(Opened());
     return;
   }
-  if (cuts[1] - cuts[0] <= _Tolerance->KnotEpsilon(high)) HyxTalvexInternalError::Raise(inconsistentCut);
+  if (cuts[1] - cuts[0] <= _Tolerance->KnotEpsilon(high)) RefuseEmptyRange(low, high);
 
   HyxMathNurbsMultiForm refined = Opened();
   const int multiplicities[] = {knots.GetDegree(), knots.GetDegree()};
@@ -143,7 +151,7 @@ void HyxMathNurbsMultiForm::ActiveSplit(const double* ends, double tolerance) {
   const HyxKnotVector& finer = *refined._KnotVector;
   const int firstKnot = CutKnot(finer, cuts[0], *_Tolerance);
   const int lastKnot = CutKnot(finer, cuts[1], *_Tolerance);
-  if (lastKnot <= firstKnot) HyxTalvexInternalError::Raise(inconsistentCut);
+  if (lastKnot <= firstKnot) RefuseEmptyRange(low, high);
   TakeArcs(refined, firstKnot, lastKnot);
 
   _KnotVector->SetRightIndexOffset(std::max(finer.GetRightIndexOffset() - (finer.GetNumberOfArcs() - lastKnot), 0));

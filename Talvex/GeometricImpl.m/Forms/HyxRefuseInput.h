@@ -10,12 +10,20 @@ template <class... T>
   HyxTalvexInternalError::Raise(message, className, parameters...);
 }
 
+// Refuses an object or arguments that don't suit an operation. The message names the header of the class, which tells
+// what the operation asks for.
+[[noreturn, gnu::cold]] inline void HyxRefuseUnsuited(const char* className, const char* file = __builtin_FILE(),
+                                                      int line = __builtin_LINE()) {
+  HyxRefuseInput(className, {0, "GeoObIntUnsuited", file, line});
+}
+
+// A parameter for a message, with enough digits to tell it from a knot beside it.
+inline HyxUnicodeString HyxParameterText(double parameter) { return HyxUnicodeString::Format("%.12g", parameter); }
+
 // Refuses a parameter that lies outside the knots, or not behind the one before it.
 [[noreturn, gnu::cold]] inline void HyxRefuseParameter(double parameter, std::span<const double> knots,
                                                        const char* file = __builtin_FILE(),
                                                        int line = __builtin_LINE()) {
-  // The digits tell a parameter that lies outside by little more than rounding from the knot.
-  const auto precise = [](double value) { return HyxUnicodeString::Format("%.12g", value); };
-  HyxRefuseInput("HyxMathNurbsMultiForm", {0, "GeoObIntFormParameter", file, line}, precise(parameter),
-                 precise(knots.front()), precise(knots.back()));
+  HyxRefuseInput("HyxMathNurbsMultiForm", {0, "GeoObIntFormParameter", file, line}, HyxParameterText(parameter),
+                 HyxParameterText(knots.front()), HyxParameterText(knots.back()));
 }

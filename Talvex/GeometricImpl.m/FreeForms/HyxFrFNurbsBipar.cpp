@@ -41,7 +41,7 @@ HyxFrFNurbsBipar::HyxFrFNurbsBipar(HyxSoftwareConfiguration* configuration, cons
                                    const HyxKnotVector* across, int direction, const HyxTolerance& tolerance)
     : HyxMathNurbsBipar(configuration, tolerance) {
   const int formCount = HyxRequired(forms).GetNumberOfForms(), needed = HyxRequired(across).GetNumberOfControlPoints();
-  if (formCount != needed) HyxRefuseInput("HyxFrFNurbsBipar", "GeoObIntPointCount", formCount, needed);
+  if (formCount != needed) HyxRefuseInput("HyxFrFNurbsBipar", "GeoObIntFormCount", formCount, needed);
   const bool runAlongU = direction == AlongU;
   (runAlongU ? _V : _U).TakeKnotsAndOffset(HyxKnotVector(*across));
   HyxMathNurbsBipar::SetGlobal(forms, runAlongU ? AlongU : AlongV);
@@ -99,7 +99,4 @@ void HyxFrFNurbsBipar::SetMultiForms(HyxFrFNurbsMultiForm* given, int count, int
   SetGlobal(&all, runAlongU ? AlongU : AlongV);
 }
 
-void HyxFrFNurbsBipar::Refuse(const char* file, int line) {
-  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line},
-                                "HyxFrFNurbsBipar");
-}
+void HyxFrFNurbsBipar::Refuse(const char* file, int line) { HyxRefuseUnsuited("HyxFrFNurbsBipar", file, line); }

@@ -127,9 +127,6 @@ HyxFrFNurbsMultiForm::HyxFrFNurbsMultiForm(HyxSoftwareConfiguration* configurati
   Set(all.data(), isRational, knots, dimension, formCount, weights, nullptr);
 }
 
-void HyxFrFNurbsMultiForm::Refuse(const char* file, int line) {
-  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line},
-                                "HyxFrFNurbsMultiForm");
-}
+void HyxFrFNurbsMultiForm::Refuse(const char* file, int line) { HyxRefuseUnsuited("HyxFrFNurbsMultiForm", file, line); }
 
 extern "C" void HyxFrFNurbsMultiFormFreeLastUnConstructedObject() {}

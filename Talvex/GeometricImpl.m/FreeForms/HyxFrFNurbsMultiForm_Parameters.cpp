@@ -1,7 +1,7 @@
 // New knots for a multi-form, which follow the length of its curves.
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxQelVersionLevel.h"
-#include "HyxTalvexError.h"
 #include <numeric>
 
 namespace {
@@ -68,8 +68,7 @@ private:
   double WeightRatio(int arc, int form) const {
     if (!_forms.IsRational()) return 1;
     const double before = _forms.GetOneWeight(VertexOf(arc - 1, _degree - 1), form);
-    if (!(before >= HyxTolerance::RelativeEpsilon()))
-      HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxFrFNurbsMultiForm");
+    if (!(before >= HyxTolerance::RelativeEpsilon())) HyxRefuseUnsuited("HyxFrFNurbsMultiForm");
     return _forms.GetOneWeight(VertexOf(arc, 1), form) / before;
   }
 
@@ -155,18 +154,22 @@ void HyxFrFNurbsMultiForm::NormalReparametrisationForC1(int mode) {
   std::vector<double> moved = keepsRatios ? old : KnotsByLength(knots, arcs, lengths, *_Tolerance);
 
   const double total = std::accumulate(lengths.begin(), lengths.end(), 0.0);
-  const bool isMeasurable = total <= _Tolerance->Scale() / HyxTolerance::RelativeEpsilon();
+  const double longest = _Tolerance->Scale() / HyxTolerance::RelativeEpsilon();
+  const bool isMeasurable = total <= longest;
   if (!isMeasurable) {
     HyxTalvexInternalError::Raise({HyxTalvexInternalError::UnavailableResult, "GeoObIntFormTooLong"}, "length",
-                                  "HyxFrFNurbsMultiForm");
+                                  "HyxFrFNurbsMultiForm", total, longest);
   }
   const double epsilon = _Tolerance->AbsoluteEpsilon(), leastArc = LeastArc(*_Tolerance);
+  const auto refuseGap = [&](double knot) {
+    HyxTalvexInternalError::Raise({collapsedKnots, "GeoObIntCollapsedKnots"}, knot, total, epsilon);
+  };
   const double range = moved.back() - moved.front();
-  if (!(range >= epsilon)) HyxTalvexInternalError::Raise(collapsedKnots, old.back());
+  if (!(range >= epsilon)) refuseGap(old.back());
   const double stretch = total / range;
   Stretch(moved, stretch);
   const double gap = std::min(stretch * _Tolerance->Scale(), SmallestGap(moved));
-  if (!(gap >= epsilon)) HyxTalvexInternalError::Raise(collapsedKnots, old.front());
+  if (!(gap >= epsilon)) refuseGap(old.front());
   if (gap < leastArc) Stretch(moved, leastArc / gap);
   const double correction = SpeedCorrection(moved, lengths, leastArc);
   if (correction != 1 && leastArc < correction * gap)

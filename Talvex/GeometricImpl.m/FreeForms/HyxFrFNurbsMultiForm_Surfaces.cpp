@@ -15,11 +15,6 @@ namespace {
 
 constexpr int weightAxis = 3;
 
-[[noreturn]] void RefuseSections(const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
-  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line},
-                                "HyxFrFNurbsMultiForm");
-}
-
 // Whether each form has the weights of the first one times a factor of its own, which doesn't change its shape.
 bool HasProportionalWeights(const HyxMathNurbsMultiForm& forms) {
   for (int form = 2; form <= forms.GetNumberOfForms(); ++form) {
@@ -223,10 +218,11 @@ HyxNurbsSurface* NurbsUtil_QuinticInterpolToBipar(HyxGeoFactory* factory, HyxFrF
   const HyxKnotVector& along = *forms->GetKnotVector();
   const int formCount = forms->GetNumberOfForms(), columns = along.GetNumberOfControlPoints();
   const bool hasWeights = dim == weightAxis + 1;
-  if ((dim != 3 && !hasWeights) || (hasWeights && !forms->IsRational())) RefuseSections();
-  if (parameters->GetNumberOfPoints() != formCount) RefuseSections();
+  bool fits = dim == 3 || (hasWeights && forms->IsRational());
+  fits = fits && parameters->GetNumberOfPoints() == formCount;
   for (const HyxMathSetOfPointsND* const set : {firstDerivatives, secondDerivatives})
-    if (set->GetNumberOfPoints() != formCount || set->GetDimension() != dim * columns) RefuseSections();
+    fits = fits && set->GetNumberOfPoints() == formCount && set->GetDimension() == dim * columns;
+  if (!fits) HyxRefuseUnsuited("HyxFrFNurbsMultiForm");
 
   const double resolution = factory->GetResolution();
   constexpr double mergedShare = 0.1;   // of the resolution: parameters and sections that are closer count as one
@@ -263,7 +259,7 @@ HyxNurbsSurface* NurbsUtil_QuinticInterpolToBipar(HyxGeoFactory* factory, HyxFrF
     for (int c = 0; c < size; c += dim) {
       const HyxMathPoint point(numberAt(c), numberAt(c + 1), numberAt(c + 2));
       const double weight = hasWeights ? numberAt(c + weightAxis) : 1;
-      if (!(weight > 0)) RefuseSections();
+      if (!(weight > 0)) HyxRefuseUnsuited("HyxFrFNurbsMultiForm");
       net.points.push_back(hasWeights ? 1 / weight * point : point);
       if (hasWeights) net.weights.push_back(weight);
     }

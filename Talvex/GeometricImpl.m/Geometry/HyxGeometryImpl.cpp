@@ -9,10 +9,10 @@
 using TIEHyxCurveHyxCurveImpl = HyxCurveAdapter<HyxCurve, HyxCurveImpl>;
 using TIEHyxSurfaceHyxSurfaceImpl = HyxSurfaceAdapter<HyxSurface, HyxSurfaceImpl>;
 
-void HyxGeometryImpl::RaiseNotImplemented(const char* className, const Operation& operation) {
-  const std::string name = std::string(className) + "::" + operation.name;
+void HyxGeometryImpl::RaiseNotImplemented(const char* base, const Operation& operation) const {
+  const std::string name = std::string(base) + "::" + operation.name;
   HyxTalvexInternalError::Raise({HyxTalvexInternalError::UnavailableMethod, nullptr, operation.file, operation.line},
-                                name.c_str());
+                                name.c_str(), IsA());
 }
 
 void HyxCurveImpl::RegisterInterface() {

@@ -10,7 +10,8 @@ namespace {
 using Error = HyxTalvexInputError;
 
 constexpr int usualMaxKnotCount = 10000;
-constexpr int maxDegree = SHRT_MAX - 1;   // a multiplicity may be one more
+constexpr int maxDegree = SHRT_MAX - 1;                                // a multiplicity may be one more
+constexpr double anyGap = std::numeric_limits<double>::denorm_min();   // knots then only have to increase
 
 int MostKnots(bool checksMaxCount) { return checksMaxCount ? HyxMAXKnotsCount() : SHRT_MAX; }
 
@@ -109,6 +110,7 @@ HyxKnotDraft HyxKnotDraft::Of(const HyxKnotVector& vector) {
 }
 
 void HyxKnotDraft::RefuseGap(const char* what, double leastGap) {
+  if (leastGap == anyGap) Error::Raise(Error::NonIncreasingValues, what);
   Error::Raise(Error::NonIncreasingValues, HyxUnicodeString::Format("%s (at least %g apart)", what, leastGap));
 }
 
@@ -134,7 +136,7 @@ short HyxKnotDraft::Multiplicity(long long value) {
 }
 
 double HyxKnotDraft::LeastGap(const HyxTolerance& tolerance, bool checksGaps, bool useSmallEpsilon) {
-  if (!checksGaps) return std::numeric_limits<double>::denorm_min();
+  if (!checksGaps) return anyGap;
   return useSmallEpsilon ? tolerance.RelativeEpsilon() : tolerance.AbsoluteEpsilon();
 }
 

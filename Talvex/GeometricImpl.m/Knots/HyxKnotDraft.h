@@ -22,8 +22,8 @@ struct HyxKnotDraft {
   static bool AreApart(double low, double high, double leastGap) {
     return high - low >= leastGap && high - low < HUGE_VAL;
   }
-  // Raises NonIncreasingValues for knots that aren't AreApart. The sentence of that key asks for no distance, so it
-  // goes with the name.
+  // Raises NonIncreasingValues for knots that aren't AreApart. The sentence of that key asks for no distance, so one
+  // that they must keep goes with the name.
   [[noreturn, gnu::cold]] static void RefuseGap(const char* what, double leastGap);
   static double LeastGap(const HyxTolerance&, bool checksGaps, bool useSmallEpsilon = false);
 

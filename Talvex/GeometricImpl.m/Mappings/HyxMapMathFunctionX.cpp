@@ -16,5 +16,5 @@ double HyxMapMathFunctionX::Eval(const double& t) const {
 }
 
 HyxMathFunctionX* HyxMapMathFunctionX::Duplicate() const {
-  HyxErrorOrigin(CannotBeDuplicated).Make<HyxMathInputError>("Duplicate", " ")->Throw();
+  HyxErrorOrigin(CannotBeDuplicated, "GeoObInMappingFunction").Make<HyxMathInputError>()->Throw();
 }

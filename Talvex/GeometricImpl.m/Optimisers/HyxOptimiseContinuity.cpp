@@ -1,10 +1,10 @@
 // The creators of optimisers.
 #include "HyxOptimiseContinuity.h"
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxForceOptimiseContinuityImpl.h"
 #include "HyxOptimiseContinuityImpl.h"
 #include "HyxOptimiseContinuityVd11.h"
 #include "HyxSettings.h"
-#include "HyxTalvexError.h"
 
 namespace {
 
@@ -12,7 +12,7 @@ constexpr double forcing = -1;   // the tolerance that asks for the forced optim
 constexpr int degreeOfSliding = 5;
 
 template <class Form> Form& Checked(Form* form) {
-  if (!form) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxOptimiseContinuity");
+  if (!form) HyxRefuseUnsuited("HyxOptimiseContinuity");
   return *form;
 }
 

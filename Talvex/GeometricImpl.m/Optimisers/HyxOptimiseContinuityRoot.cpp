@@ -1,10 +1,10 @@
 #include "HyxOptimiseContinuityRoot.h"
 #include "../FormAnalysis/HyxFormSamples.h"
+#include "../Forms/HyxRefuseInput.h"
 #include "HyxMathConstants.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxOptimiserRecording.h"
 #include "HyxSettings.h"
-#include "HyxTalvexError.h"
 #include <algorithm>
 #include <string_view>
 
@@ -18,11 +18,6 @@ constexpr int refused = 666, alreadySet = 2;
 constexpr int factorForCurves = 5, factorForSurfaces = 2;
 // Two samples for each control point let rational surfaces move farther than they tell.
 constexpr int factorForRationalSurfaces = 3;
-
-[[noreturn]] void Refuse(const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
-  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line},
-                                "HyxOptimiseContinuity");
-}
 
 }
 
@@ -55,12 +50,13 @@ void HyxOptimiseContinuityRoot::SetDiscretization(int factor, unsigned char defo
 }
 
 void HyxOptimiseContinuityRoot::SetKnotsToKeep(int count, const int* knots, int direction) {
-  if (count < 0 || (count > 0 && !knots)) Refuse();
+  if (count < 0 || (count > 0 && !knots)) HyxRefuseUnsuited("HyxOptimiseContinuity");
   if (direction == 0 || direction == 1) _Options.knotsToKeep[direction].assign(knots, knots + count);
 }
 
 void HyxOptimiseContinuityRoot::SetImposedBoundaryContinuity(int left, int right, int direction) {
-  if (direction < 0 || direction > 1 || std::min(left, right) < 0 || std::max(left, right) > 2) Refuse();
+  if (direction < 0 || direction > 1 || std::min(left, right) < 0 || std::max(left, right) > 2)
+    HyxRefuseUnsuited("HyxOptimiseContinuity");
   _Options.ends[direction] = {true, left, right};
 }
 

@@ -1,18 +1,16 @@
 #include "HyxFrFUtiPolynomialBasis.h"
+#include "../Forms/HyxRefuseInput.h"
 #include "../Knots/HyxPieces.h"
 #include "HyxKnotVector.h"
 #include "HyxMathPolynomX.h"
 #include "HyxMathSetOfPointsND.h"
-#include "HyxTalvexError.h"
 #include <algorithm>
 #include <memory>
 
 namespace {
 
-constexpr const char* thisUnit = "HyxFrFUtiPolynomialBasis";
-
-void Require(bool condition, const char* unit = thisUnit) {
-  if (!condition) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, unit);
+void Require(bool condition) {
+  if (!condition) HyxRefuseUnsuited("HyxFrFUtiPolynomialBasis");
 }
 
 // A control value is the blossom (polar form) of the polynomial of any arc that it acts on, taken at its d inner knots.
@@ -103,21 +101,21 @@ HyxMathSetOfPointsND FirstPointsOf(const HyxMathSetOfPointsND& set, int count) {
 }
 
 // Which coordinates of a point set are x, y and perhaps z.
-std::vector<int> ChooseColumns(const HyxMathSetOfPointsND& set, int dimension, int x, int y, int z, const char* unit) {
-  Require(dimension == 2 || dimension == 3, unit);
+std::vector<int> ChooseColumns(const HyxMathSetOfPointsND& set, int dimension, int x, int y, int z) {
+  Require(dimension == 2 || dimension == 3);
   std::vector<int> columns = {x, y, z};
   columns.resize(dimension);
-  for (const int column : columns) Require(column >= 0 && column < set.GetDimension(), unit);
+  for (const int column : columns) Require(column >= 0 && column < set.GetDimension());
   return columns;
 }
 
 const HyxKnotVector* ReadSplineData(const HyxMathSetOfPointsND& set, const std::vector<int>& columns, double* values,
                                     double* derivatives, int count, const HyxKnotVector* knots,
-                                    const HyxTolerance& tolerance, const char* unit) {
+                                    const HyxTolerance& tolerance) {
   if (!values || !derivatives) HyxQelnull();
-  Require(count >= 0 && count <= set.GetNumberOfPoints() && (!knots || knots->GetNumberOfKnots() == count), unit);
+  Require(count >= 0 && count <= set.GetNumberOfPoints() && (!knots || knots->GetNumberOfKnots() == count));
   if (count < set.GetNumberOfPoints())
-    return ReadSplineData(FirstPointsOf(set, count), columns, values, derivatives, count, knots, tolerance, unit);
+    return ReadSplineData(FirstPointsOf(set, count), columns, values, derivatives, count, knots, tolerance);
 
   std::unique_ptr<HyxKnotVector> made;
   if (!knots) {
@@ -219,14 +217,12 @@ HyxMathPoint* ComputeHermitInterpolation(const double* values, const double* der
 const HyxKnotVector* HermitInterpolation(const HyxMathSetOfPointsND* set, int dimension, int x, int y, int z,
                                          double* values, double* derivatives, int count, const HyxKnotVector* knots,
                                          const HyxTolerance& tolerance) {
-  const std::vector<int> columns = ChooseColumns(HyxRequired(set), dimension, x, y, z, thisUnit);
-  return ReadSplineData(*set, columns, values, derivatives, count, knots, tolerance, thisUnit);
+  const std::vector<int> columns = ChooseColumns(HyxRequired(set), dimension, x, y, z);
+  return ReadSplineData(*set, columns, values, derivatives, count, knots, tolerance);
 }
 
 const HyxKnotVector* ComputePointsAndTangents(const HyxMathSetOfPointsND* set, int dimension, int x, int y, int z,
                                               double* values, double* derivatives, int count,
                                               const HyxKnotVector* knots) {
-  const char* const unit = "ComputeInterpolPtToNurbsMonopar";
-  const std::vector<int> columns = ChooseColumns(HyxRequired(set), dimension, x, y, z, unit);
-  return ReadSplineData(*set, columns, values, derivatives, count, knots, HyxGetDefaultTolerance(), unit);
+  return HermitInterpolation(set, dimension, x, y, z, values, derivatives, count, knots, HyxGetDefaultTolerance());
 }

@@ -22,8 +22,8 @@ int GetMode() {
   return value && *value ? std::atoi(value) : withOption;
 }
 
-[[noreturn]] void RaiseFailure() {
-  (new HyxTalvexInternalError(HyxQelYboExactToPolyManager::ConversionFailed))->Throw();
+[[noreturn]] void RaiseFailure(const HyxUnicodeString& reason) {
+  HyxTalvexInternalError::Raise({HyxQelYboExactToPolyManager::ConversionFailed, "GeoObIntPolyConversion"}, reason);
 }
 
 }
@@ -80,10 +80,11 @@ void HyxQelYboExactToPolyManager::SelectObjects() {
 void HyxQelYboExactToPolyManager::ConvertBodies() {
   const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(HyxNewestRules));
   _PolyConverter.reset(HyxQelConvertMultiBodyToPoly::Create(_OutputFactory, configuration.get()));
-  if (!_PolyConverter) RaiseFailure();
+  if (!_PolyConverter) RaiseFailure("The library HyxGMPolyOperators, which does that, is missing.");
   if (GetMode() == withOption) _PolyConverter->SetOption(1);
   _PolyConverter->SetInput(_bodies);
-  if (const HyxKept<HyxError> error{HyxErrorRaisedBy([&] { _PolyConverter->Run(); })}) RaiseFailure();
+  if (const HyxKept<HyxError> error{HyxErrorRaisedBy([&] { _PolyConverter->Run(); })})
+    RaiseFailure(error->GetNLSMessage());
   for (HyxIQelObject* body : _bodies)
     if (body->IsATypeOf(HyxBodyType) && HyxQelMorvaneBridge::BodyHasInfiniteGeometry(body)) Copy(body);
 }

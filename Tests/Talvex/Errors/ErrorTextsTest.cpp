@@ -2,20 +2,30 @@
 #include "ErrorOf.h"
 #include "FrFLycheWeights.h"
 #include "HyxCrvEvalLocal.h"
-#include "HyxKnotVector.h"
+#include "HyxFrFNurbsBipar.h"
+#include "HyxFrFNurbsMultiForm.h"
+#include "HyxKnotVectorInternal.h"
 #include "HyxListOfHyxSurfaces.h"
+#include "HyxMathSetOfPoints.h"
+#include "HyxMsgCatalog.h"
 #include "HyxMultiSurface.h"
 #include "HyxQelJournalList.h"
 #include "HyxSetOfCrvParams.h"
+#include <filesystem>
+#include <fstream>
 #include <functional>
 #include <gtest/gtest.h>
 
 TEST(ErrorTexts, TellWhatIsWrong) {
-  const double knots[] = {0, 1, 2, 3}, inside[] = {1.5};
+  const double knots[] = {0, 1, 2, 3}, repeated[] = {0, 1, 1, 2}, inside[] = {1.5, 1.5};
   const int multiplicities[] = {2, 1, 1, 2};
   const HyxKnotVector offset(1, false, 4, knots, multiplicities, /*indexOffset*/ 1);   // its arcs are 0, 1 and 2
   HyxKnotVector vector = offset, periodic(1, true, 3, 0.0, 1.0);
+  HyxKnotVectorInternal withoutLeastGap;
+  withoutLeastGap.SetInactiveCheck(HyxKnotVectorInternal::KnotGapCheck);
   const HyxMathPoint points[4];
+  const HyxMathSetOfPoints set(4, points);
+  HyxFrFNurbsMultiForm form(&set, 0, &offset, 3, 1, nullptr, HyxGetDefaultTolerance());
   double work[7], value;
   int knot = 4, copy = 1;
   HyxListPtrHyxSurface twoSurfaces;
@@ -32,11 +42,16 @@ TEST(ErrorTexts, TellWhatIsWrong) {
        "The ArcNum in  HyxKnotVector::IsContinuousOnDomain value must be between 0 and 2."},
       {[&] { offset.MoveInExtendedKnotVector(knot, copy, 1); },
        "The KnotIndex in  HyxKnotVector::MoveInExtendedKnotVector value must be between 0 and 3."},
+      {[&] { withoutLeastGap.SetNonUniformKnotVector(vector, 1, 0, 4, repeated, multiplicities); },
+       "The Knots in HyxKnotVector must be increasing."},
       {[&] { offset.ParameterAssociatedToVertexRank(9); }, " leads beyond the first or the last knot."},
       {[&] { periodic.Extrapol(1, inside, nullptr); }, "It is periodic, so it has no ends"},
       {[&] { vector.Extrapol(1, inside, nullptr); }, "The new knots do not lie outside the old ones."},
       {[&] { AssignKnotWeight(&offset, points, 1, 3, 3, 0, nullptr, work, value); },
        "The LocIndex in AssignKnotWeight value must be between 0 and 3."},
+      {[&] { form.ActiveSplit(inside, 0); }, "lies between the parameters 1.5 and 1.5, which are too close together."},
+      {[&] { HyxFrFNurbsBipar(&form, &offset, HyxFrFNurbsBipar::AlongU, HyxGetDefaultTolerance()); },
+       "Given: 1. Needed: 4."},
       {[] { HyxMultiSurface(1 << 16, 1 << 16); }, "_Nv is 65536, and must be between 1 and 32767."},
       {[&] { HyxMultiSurface(1, 1, &twoSurfaces, nullptr); }, "iSurList->Size() is 2, and must be between 1 and 1."},
       {[&] { HyxMultiSurface(2, 1, &twoSurfaces, nullptr); }, "None was given for the patch in column 0 and row 0"},
@@ -50,4 +65,24 @@ TEST(ErrorTexts, TellWhatIsWrong) {
     const std::string message = MessageOf(action);
     EXPECT_NE(message.find(text), std::string::npos) << "\"" << text << "\" is missing in:\n" << message;
   }
+}
+
+TEST(ErrorTexts, AreThereForEachMessageThatTheSourcesName) {
+  const HyxMsgCatalog& catalog = *HyxMsgCatalog::LoadMsgCatalog("HyxTalvex");
+  const std::string start = "\"GeoObIn";
+  int count = 0;
+  for (const char* library : {"Talvex", "TalvexQel"}) {
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(std::filesystem::path(HYX_SOURCES) / library)) {
+      if (entry.path().extension() != ".cpp") continue;
+      std::ifstream file(entry.path());
+      const std::string source(std::istreambuf_iterator<char>(file), {});
+      for (size_t quote = source.find(start); quote != source.npos; quote = source.find(start, quote + 1)) {
+        const std::string id = source.substr(quote + 1, source.find('"', quote + 1) - quote - 1);
+        EXPECT_NE(catalog.GetCatalogMsg(id.c_str()), "") << id << " in " << entry.path();
+        ++count;
+      }
+    }
+  }
+  EXPECT_GT(count, 0);
 }

@@ -47,8 +47,9 @@ struct WireAndSheet {
 
 class ClientGeometry : public testing::Test, protected WireAndSheet {};
 
-std::string NotImplemented(const char* operation) {
-  return MessageOf([&] { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, operation); });
+std::string NotImplemented(const char* method, const char* className) {
+  return MessageOf(
+      [&] { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, className); });
 }
 std::string Unavailable(const char* method, const char* className) {
   return MessageOf([&] { HyxGeoObIntError::Raise("GeoObIntUnavailableMethod", method, className); });
@@ -84,12 +85,13 @@ TEST_F(ClientGeometry, RefusesTheRestByName) {
   HyxMathAABB box;
   Legacy legacy;
   for (const auto& [ask, message] : std::vector<std::pair<std::function<void()>, std::string>>{
-           {[&] { curve->GetLimits(limits); }, NotImplemented("HyxCurveImpl::GetLimits")},
-           {[&] { curve->GetAdvancedBox(limits, box); }, NotImplemented("HyxCurveImpl::GetAdvancedBox")},
-           {[&] { curve->DeleteAttribute(1); }, NotImplemented("HyxGeometryImpl::DeleteAttribute")},
+           {[&] { curve->GetLimits(limits); }, NotImplemented("HyxCurveImpl::GetLimits", "Wire")},
+           {[&] { curve->GetAdvancedBox(limits, box); }, NotImplemented("HyxCurveImpl::GetAdvancedBox", "Wire")},
+           {[&] { curve->DeleteAttribute(1); }, NotImplemented("HyxGeometryImpl::DeleteAttribute", "Wire")},
            {[&] { curve->GetPersistentTag(); }, Unavailable("GetPersistentTag", "Wire")},
-           {[&] { surface->EvalPoint(HyxSurParam()); }, NotImplemented("HyxSurfaceImpl::EvalPoint")},
-           {[&] { surface->GetAdvancedBox(HyxSurLimits(), box); }, NotImplemented("HyxSurfaceImpl::GetAdvancedBox")},
+           {[&] { surface->EvalPoint(HyxSurParam()); }, NotImplemented("HyxSurfaceImpl::EvalPoint", "Sheet")},
+           {[&] { surface->GetAdvancedBox(HyxSurLimits(), box); },
+            NotImplemented("HyxSurfaceImpl::GetAdvancedBox", "Sheet")},
            {[&] { sheet->GetAdvancedBox(limits, box); }, Unavailable("GetAdvancedBox", "Sheet")},
            {[&] { surface->GetInternalMaxAdvancedBoundingBox(1, 1, box); },
             Unavailable("GetInternalMaxAdvancedBoundingBox", "Sheet")},
@@ -150,7 +152,8 @@ TEST(RefusedLock, LeavesNoRecordSoThatTheNextOneIsAskedForAgain) {
     const HyxKept<HyxCurve> curve(HyxQuery<HyxCurve>(HyxKept<HyxCurveImpl>(new HyxCurveImpl).get()));
     const int holder = 0;
     for (int attempt = 0; attempt < 2; ++attempt)
-      EXPECT_EQ(MessageOf([&] { HyxLockCurve(curve.get(), &holder); }), NotImplemented("HyxCurveImpl::Lock"));
+      EXPECT_EQ(MessageOf([&] { HyxLockCurve(curve.get(), &holder); }),
+                NotImplemented("HyxCurveImpl::Lock", "HyxCurveImpl"));
     EXPECT_FALSE(FindQelDebugReference(curve.get(), &holder));
   });
 }

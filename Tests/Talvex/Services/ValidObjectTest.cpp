@@ -59,7 +59,7 @@ TEST_F(ValidObject, EachFaultHasItsVerdictAndItsError) {
        "~CartesianPoint_2 is"},
       {"removed", removed.get(), HyxPointType, deleted, false, 6, "RemovedObject_ERR_1923", "~CartesianPoint_2 is"},
       {"two factories", point, 0, otherModel.factory, false, 7, "IncompatibleContainer_ERR_1924",
-       "CartesianPoint_1 and GeoFactory#"},
+       "CartesianPoint_1 does not lie in the container of GeoFactory#"},
       {"other deleted", point, 0, deleted, false, 3, "InvalidAddress_ERR_1920", ""},
       {"other removed", point, 0, removed.get(), false, 6, "RemovedObject_ERR_1923", "~CartesianPoint_2 is"},
       {"other outside the pool", point, 0, &foreign, true, 4, "NotModelisation_ERR_1921", "OwnCurve is"},

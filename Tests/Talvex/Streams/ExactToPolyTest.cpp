@@ -67,7 +67,9 @@ TEST(ExactToPoly, ConvertsBodiesAndCopiesWhatIsNoPartOfThem) {
 
     Converter::isFailing = true;
     Model failed;
-    EXPECT_EQ(KeyOf([&] { Manager(exact.factory, failed.factory).ConvertToPoly(); }), Manager::ConversionFailed);
+    const auto error = Caught([&] { Manager(exact.factory, failed.factory).ConvertToPoly(); });
+    EXPECT_EQ(error->GetId(), Manager::ConversionFailed);
+    EXPECT_NE(error->GetNLSDiagnostic().SearchSubString("Surfaces with degenerate normal"), -1);   // its reason
   });
 }
 

@@ -172,7 +172,7 @@ TEST(HermiteInterpolation, RefusesWhatWouldRunOffTheArrays) {
   for (const auto& [name, knots, stride, dimension] : cases) {
     SCOPED_TRACE(name);
     const std::string message = MessageOf([&] { ComputeHermitInterpolation(data, data, stride, knots, dimension); });
-    EXPECT_NE(message.find("HyxFrFUtiPolynomialBasis class object could not be created"), std::string::npos);
+    EXPECT_NE(message.find("Read in HyxFrFUtiPolynomialBasis.h what the operation asks for."), std::string::npos);
   }
   EXPECT_EQ(ErrorOf([&] { FromPolynomialBasisToNurbsBasis(nullptr, 3, data, 0); }), "HyxFatalError");
 }
@@ -220,8 +220,8 @@ TEST(HermiteInterpolation, RefusesWhatTheSetDoesntHave) {
     EXPECT_EQ(
         ErrorOf([&] { HermitInterpolation(&set, 2, 0, y, -1, data, data, count, knots, HyxGetDefaultTolerance()); }),
         "HyxTalvexInternalError");
-    const auto compute = [&] { ComputePointsAndTangents(&set, 2, 0, y, -1, data, data, count, knots); };
-    EXPECT_NE(MessageOf(compute).find("ComputeInterpolPtToNurbsMonopar"), std::string::npos);
+    EXPECT_EQ(ErrorOf([&] { ComputePointsAndTangents(&set, 2, 0, y, -1, data, data, count, knots); }),
+              "HyxTalvexInternalError");
   }
 }
 
