@@ -120,9 +120,9 @@ private:
 
   void Analyse(const HyxMathTransformation&);
   bool CanChangeTransformation() const;
-  void CheckImage(HyxAssociation&, HyxIQelObject& image) const;
   bool IsMovedInput(HyxAssociation&, HyxIQelObject& image) const;
   void ForgetImages();
+  void ForgetImage(HyxAssociation&);   // unless it was given, and fits the transformation
   bool StillFits(HyxAssociation&, HyxIQelObject& given) const;
   HyxIQelObject* GetImageForNextRun(const HyxAssociation&) const;
   static bool IsMadeForOthers(const HyxAssociation&);
@@ -143,7 +143,7 @@ private:
   int _orientation = 1;
   bool _isIdentity = false, _isSimilitude = false;
   bool _checksImages = true, _checksInvariance = true;
-  bool _hasRun = false, _hasOldImages = false;   // those of another transformation
+  bool _hasOldImages = false;   // of another transformation; they go with the next run
   HyxTransfoManagerType _kind;
   std::unique_ptr<HyxTransfoUnknown> _strategy;
   std::vector<std::unique_ptr<ReadyMove>> _readyMoves;

@@ -89,11 +89,12 @@ void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   CheckSource(isFirst, input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
 
   if (HyxAssociation* const known = _map->Locate(input)) {
-    if (image && NeedsImage(*known)) CheckImage(*known, *image);
+    if (image && _hasOldImages) ForgetImage(*known);
+    if (image && NeedsImage(*known) && !IsMovedInput(*known, *image)) Refuse("HyxTransfoManager::Add");
     EnterAgain(*known, image);
   } else {
     std::unique_ptr<HyxAssociation> association = Associate(input, image, /*isLinked=*/false);
-    if (image) CheckImage(*association, *image);
+    if (image && !IsMovedInput(*association, *image)) Refuse("HyxTransfoManager::Add");
     Enter(input, std::move(association));
   }
   if (!_strategy) CreateTransformation();
@@ -108,27 +109,23 @@ std::unique_ptr<HyxAssociation> HyxTransfoManager::Associate(HyxIQelObject* inpu
   return std::make_unique<HyxAssociation>(input, image, type, 0);
 }
 
-void HyxTransfoManager::CheckImage(HyxAssociation& association, HyxIQelObject& image) const {
-  if (!IsMovedInput(association, image)) Refuse("HyxTransfoManager::Add");
-  if (&image == association.GetIn()) association.SetModification(HyxAssociation::No);
-}
-
-// Notes how the parameters of the input lead to those of the image.
+// Notes how the parameters of the input lead to those of the image, and whether this is the input itself.
 bool HyxTransfoManager::IsMovedInput(HyxAssociation& association, HyxIQelObject& image) const {
-  if (!_checksImages || !_transformation) return true;
-  if (association.GetIn()->IsATypeOf(HyxSurfaceType)) {
+  const bool isChecked = _checksImages && _transformation;
+  if (isChecked && association.GetIn()->IsATypeOf(HyxSurfaceType)) {
     HyxMathTransformation2D map;
     if (!static_cast<HyxSurface*>(association.GetIn())
              ->IsConfused(*_transformation, static_cast<HyxSurface*>(&image), &map))
       return false;
     association.SetTransfoUV(map);
-  } else if (association.GetIn()->IsATypeOf(HyxCurveType)) {
+  } else if (isChecked && association.GetIn()->IsATypeOf(HyxCurveType)) {
     HyxMathTransformation1D map;
     if (!static_cast<HyxCurve*>(association.GetIn())
              ->IsConfused(*_transformation, static_cast<HyxCurve*>(&image), &map))
       return false;
     association.SetTransfoW(map);
   }
+  if (&image == association.GetIn()) association.SetModification(HyxAssociation::No);
   return true;
 }
 
@@ -157,7 +154,7 @@ void HyxTransfoManager::SetStrategy(std::unique_ptr<HyxTransfoUnknown> strategy)
 
 int HyxTransfoManager::RunOperator() {
   if (!_strategy) Refuse("HyxTransfoManager::Run");
-  if (std::exchange(_hasOldImages, false)) ForgetImages();
+  if (_hasOldImages) ForgetImages();
   const std::vector<int> inputs = FindWaiting();
   bool isMoving = false;
   try {
@@ -174,7 +171,6 @@ int HyxTransfoManager::RunOperator() {
     RemoveUnmovedCopies();
     throw;
   }
-  _hasRun = true;
   HyxDoThenAlways([&] { ApplyReadyMoves(); },
                   [&] {
                     RemoveFormerImages();
@@ -210,7 +206,7 @@ void HyxTransfoManager::MoveWhenDone(std::unique_ptr<ReadyMove> move) { _readyMo
 void HyxTransfoManager::SetTransformation(const HyxMathTransformation& transformation) {
   if (!CanChangeTransformation() || IsInMultiCopyPaste()) Refuse("HyxTransfoManager::SetTransformation");
   Analyse(transformation);
-  _hasOldImages = _hasRun;
+  _hasOldImages = true;
 }
 
 bool HyxTransfoManager::CanChangeTransformation() const {
@@ -223,13 +219,15 @@ bool HyxTransfoManager::CanChangeTransformation() const {
 void HyxTransfoManager::ForgetImages() {
   _imagesOfCurves.reset();
   _firstWaiting = 0;
-  for (int i = 0; i < _map->Size(); ++i) {
-    HyxAssociation& association = *_map->GetAssoc(i);
-    if (IsMadeForOthers(association)) _formerImages.push_back(HyxKeep(association.GetOut()));
-    association.Reset(HyxAssociation::ResetAnswers | HyxAssociation::ResetCounts | HyxAssociation::ResetBox);
-    HyxIQelObject* const given = association.GetOut();
-    if (given && !StillFits(association, *given)) association.Reset(HyxAssociation::ResetGivenImage);
-  }
+  for (int i = 0; i < _map->Size(); ++i) ForgetImage(*_map->GetAssoc(i));
+  _hasOldImages = false;
+}
+
+void HyxTransfoManager::ForgetImage(HyxAssociation& association) {
+  if (IsMadeForOthers(association)) _formerImages.push_back(HyxKeep(association.GetOut()));
+  association.Reset(HyxAssociation::ResetAnswers | HyxAssociation::ResetCounts | HyxAssociation::ResetBox);
+  HyxIQelObject* const given = association.GetOut();
+  if (given && !StillFits(association, *given)) association.Reset(HyxAssociation::ResetGivenImage);
 }
 
 bool HyxTransfoManager::StillFits(HyxAssociation& association, HyxIQelObject& given) const {

@@ -228,6 +228,22 @@ TEST_F(MovedCopies, LieWhereTheTransformationTakesEveryKind) {
   });
 }
 
+TEST_F(MovedCopies, OweNothingToATransformationThatWasRefused) {
+  const HyxMathTransformation twice(HyxMathO, 2);
+  const HyxMathTransformation& shear = movements[5].transformation;
+  HyxPoint* const far = factory->CreateCartesianPoint(9e5, 0, 0);
+  ForEachKind([&](const auto& make) {
+    HyxGeometry* const source = make(factory);
+    HyxTransfoManager manager(twice, factory, HyxTransfoManager::FullDuplicate, nullptr);
+    manager.Add(source);
+    manager.Add(far);
+    EXPECT_EQ(Refusal([&] { manager.Run(); }), InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox));
+    manager.SetTransformation(shear);
+    const HyxGeometry* const image = Run(manager, source);
+    ExpectImage(StateOf(*source), *image, MapOf(manager, source), shear);
+  });
+}
+
 TEST_F(MovedCopies, OfEveryKindAreSavedAndLoaded) {
   std::vector<const HyxGeometry*> images;
   ForEachKind([&](const auto& make) {

@@ -425,6 +425,21 @@ TEST_F(TransformedSets, AreRepeatedByOneManagerAsByANewOneEachTime) {
     }
 }
 
+TEST_F(TransformedSets, KeepGivenImagesOnlyWhileTheseFitTheTransformation) {
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  HyxCurve* const lifted = factory->CreateLine(HyxMathPoint(0, 0, 3), HyxMathPoint(1, 0, 3));
+  HyxCurve* const turned = factory->CreateLine(HyxMathO, HyxMathPoint(0, 1, 0));
+  Manager manager(up, factory, Manager::SingleDuplicate, nullptr);
+  manager.Add(line, lifted);
+  manager.SetTransformation(twice);
+  manager.Run();
+  ExpectMoved(manager.ReadImage(line), PointsOf(line), twice);
+  manager.SetTransformation(quarterTurn);
+  manager.Add(line, turned);
+  manager.Run();
+  EXPECT_EQ(manager.ReadImage(line), turned);
+}
+
 TEST_F(TransformedSets, StayAsTheyWereWhenOneOfThemCannotBeMoved) {
   const HyxMathTransformation away({}, HyxMathVector(10, 0, 0));
   for (const auto type : {Manager::SingleDuplicate, Manager::Replace})
