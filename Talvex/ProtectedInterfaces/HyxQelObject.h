@@ -284,9 +284,10 @@ class HyxQelObject : public HyxQelFusion {
 
   // Copies and moves: HyxQelObject.cpp
 
-  // Clone, Move3D and CloneAndMove3D raise HyxTalvexInternalError::UnavailableMethod, unless a class overrides them.
+  // Clone and Move3D raise HyxTalvexInternalError::UnavailableMethod, unless a class overrides them.
   virtual HyxIQelObject* Clone(HyxCloneManager&) const;
   virtual void Move3D(HyxTransfoManager&);
+  // Clones the object, and moves the clone by its Move3D. What the clone is defined on are images by then.
   virtual HyxGeometry* CloneAndMove3D(HyxTransfoManager&);
   // Whether what this object is defined on stays as it is when the manager moves the object: because the image is
   // defined on this object itself, or on the same supports.

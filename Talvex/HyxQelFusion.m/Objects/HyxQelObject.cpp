@@ -14,6 +14,7 @@
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
+#include "HyxTransfoManager.h"
 #include "HyxVd_CHECKUP.h"
 
 namespace {
@@ -170,7 +171,12 @@ HyxIQelUnknown* HyxQelObject::ExtensionGetHyxIQelObject(HyxQelExclusive* extensi
 
 HyxIQelObject* HyxQelObject::Clone(HyxCloneManager&) const { RaiseUnavailable("Clone"); }
 void HyxQelObject::Move3D(HyxTransfoManager&) { RaiseUnavailable("Move3D"); }
-HyxGeometry* HyxQelObject::CloneAndMove3D(HyxTransfoManager&) { RaiseUnavailable("Clone"); }
+
+HyxGeometry* HyxQelObject::CloneAndMove3D(HyxTransfoManager& manager) {
+  auto& clone = static_cast<HyxGeometry&>(HyxRequired(Clone(manager)));
+  clone.Move3D(manager);
+  return &clone;
+}
 
 HyxQelAttrReframeDesignLimits* HyxQelObject::ReframeDesignLimits(const double&, const HyxCloneManager* manager) {
   if (manager) RaiseUnavailable("ReframeDesignLimits");

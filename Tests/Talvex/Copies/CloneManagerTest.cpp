@@ -338,6 +338,31 @@ TEST(CloneManager, LeavesNoCopyOfABodyThatCannotBeCompleted) {
   }
 }
 
+TEST(CloneManager, MovesTheCloneOfAnObjectThatHasNoMovedCopyOfItsOwn) {
+  struct Marker : Part {
+    HyxIQelObject* Clone(HyxCloneManager& manager) const override {
+      auto* const copy = new Marker;
+      copy->place = place;
+      HyxQelContainer::GetContainer(manager.GetFactory(), HyxQelImplicit)->Add(copy, 1);
+      return copy->Interface();
+    }
+    void Move3D(HyxTransfoManager& manager) override {
+      const HyxMathTransformation* move;
+      manager.GetMathTransformation(move);
+      place = *move * place;
+    }
+    HyxMathPoint place{1, 2, 3};
+  };
+  Model model;
+  auto* const marker = model.Add<Marker>();
+  HyxTransfoManager manager(HyxMathTransformation({}, {10, 0, 0}), model.factory, HyxTransfoManager::SingleDuplicate,
+                            nullptr);
+  manager.Add(marker->Interface());
+  manager.Run();
+  EXPECT_EQ(static_cast<Marker*>(PartOf(manager.ReadImage(marker->Interface())))->place.x, 11);
+  EXPECT_EQ(marker->place.x, 1);
+}
+
 TEST(CloneManager, ReportsFacesAndWhateverElseItIsAskedFor) {
   Model model;
   Part* const face = model.Add<Part>(HyxFaceType);
