@@ -1,9 +1,11 @@
 #pragma once
 #include "HyxQelStreamAttribute.h"
 
-// Keeps one tag, which only the stream sets.
+// Keeps one tag, which is 0 at first.
 class HyxStoTagLinksAttr : public HyxQelStreamAttribute {
   HyxDeclareAttribute(HyxStoTagLinksAttr)
+
+  void SetLinkTag(unsigned tag) { _tag = tag; }
 
   void Stream(HyxQelStream&) const override;
   void UnStream(HyxQelStream&) override;

@@ -67,6 +67,8 @@ TEST(StreamedAttributes, KeepTheirRecords) {
   fading.SetEndingDirection({1, 0, 0});
   fading.SetState(HyxStoFE_Invalid_FreeEdge);
   const std::string zero(8, '\0'), one = BytesOfValue(1.0);
+  HyxStoTagLinksAttr tag;
+  tag.SetLinkTag(0xFFFFFFFE);
 
   const struct {
     const char* name;
@@ -76,7 +78,7 @@ TEST(StreamedAttributes, KeepTheirRecords) {
       {"rules", rules, "\3\0\0\0"s + "\0\0\0\5\xF0\0"s + "\0\0\1\3\0\0"s + "\0\0\0\7\x70\0"s},
       {"fillet without value", HyxFilletValueAttr(), "\x9D\xFF"s + std::string(10, '\0')},
       {"coloured fillet", coloured, "\2\0"s + std::string(8, '\0') + "\1\0\1\0\2\0\3\0"s},
-      {"tag", HyxStoTagLinksAttr(), "\0\0\0\0"s},
+      {"tag", tag, "\xFE\xFF\xFF\xFF"s},
       {"tare", filler, fillerBytes},
       {"fading edge", HyxStoFadingEdge(), "\3\0\0\0\0\0\0\0\0\0"s + zero + one + "\0\0\0"s},
       {"fading edge with an end", fading,
