@@ -13,9 +13,9 @@ struct HyxMathVector;
 //
 // Couples count from 0. They are kept as they are given; but when the reference parameters fall from the first couple
 // to the last, their order is reversed. Each column should strictly rise or strictly fall. A table that doesn't is kept
-// all the same, and reported on the standard output; HyxSetOfPointsMapXNonMonotonousCount counts the reports. Copies
-// are never reported. An empty table has no equivalents, no orientation and no mapping limits: asking for them is
-// fatal.
+// all the same, and reported on the standard output; HyxSetOfPointsMapXNonMonotonousCount counts the reports. It isn't
+// reported again when it is copied, inverted, composed or read. An empty table has no equivalents, no orientation and
+// no mapping limits: asking for them is fatal.
 //
 // The refinement follows the level of the running operator, or else the newest (HyxQelVersionLevel.h).
 class HyxSetOfPointsMapX : public HyxIdentityMapX {

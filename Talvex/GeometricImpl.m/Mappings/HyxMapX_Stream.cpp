@@ -158,5 +158,5 @@ void HyxSetOfPointsMapX::UnStream(HyxQelStream& stream) {
   _curveParams = std::move(curveParams);
   _count = count;
   _origin = OwnArrays;
-  ComputeSenses(Reported);
+  ComputeSenses(Silent);
 }

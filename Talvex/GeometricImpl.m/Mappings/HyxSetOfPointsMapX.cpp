@@ -204,7 +204,7 @@ void HyxSetOfPointsMapX::Invert() {
   HyxIdentityMapX::Invert();
   std::swap(_refParams, _curveParams);
   UpdateIncreasingRefParams();
-  ComputeSenses(Reported);
+  ComputeSenses(Silent);
   if (_origin != ArraysTakenOver) _origin = static_cast<Origin>(-_origin);
 }
 

@@ -149,6 +149,13 @@ TEST_F(SetOfPointsMappingTest, InterpolatesAndReportsTablesThatAreNotMonotone) {
     const int before = HyxSetOfPointsMapXNonMonotonousCount();
     const HyxSetOfPointsMapX map = Map(onRefCurve, onCurve);
     const HyxSetOfPointsMapX copy(map);
+    HyxSetOfPointsMapX inverted(map);
+    inverted.Invert();
+    HyxQelStream stream;
+    HyxMapX::Stream(stream, &map);
+    HyxMapX* read;
+    HyxMapX::UnStream(refCurve, curve, stream, read);
+    delete read;
     EXPECT_EQ(HyxSetOfPointsMapXNonMonotonousCount() - before, reports);
     int senses[2];
     EXPECT_EQ(copy.GetOrientationValidated(senses[0], senses[1]), refSense ? S_OK : E_FAIL);
