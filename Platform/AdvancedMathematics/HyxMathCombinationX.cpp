@@ -87,8 +87,15 @@ void HyxMathPiecewiseXDel::StreamData(HyxMathStream& stream) const {
   HyxMathCompoundX::StreamData(stream);
 }
 
-HyxMathSingleMemoryXDel::HyxMathSingleMemoryXDel(HyxMathFunctionX* f, double)
-    : HyxMathCompoundX(1, &f, true), _creator(this, [](const HyxMathSingleMemoryXDel* holder) { delete holder; }) {}
+// A shared pointer that finds no memory deletes what it was given. Here that would be an object which isn't made yet;
+// it goes by itself when the error leaves the constructor.
+HyxMathSingleMemoryXDel::HyxMathSingleMemoryXDel(HyxMathFunctionX* f, double) : HyxMathCompoundX(1, &f, true) {
+  const auto end = [](const HyxMathSingleMemoryXDel* holder) {
+    if (holder->_isMade) delete holder;
+  };
+  _creator.reset(this, end);
+  _isMade = true;
+}
 
 void HyxMathSingleMemoryXDel::Release() {
   const auto last = std::move(_creator);   // ends this object here when nobody else holds it

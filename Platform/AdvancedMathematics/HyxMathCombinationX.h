@@ -88,6 +88,7 @@ protected:
 private:
   ~HyxMathSingleMemoryXDel() = default;
 
+  bool _isMade = false;                                      // the constructor has ended
   std::shared_ptr<const HyxMathSingleMemoryXDel> _creator;   // the creator's hold on it
 };
 

@@ -38,6 +38,12 @@ int HyxOGMCoreSet::Insert(HyxOGMCoreAtom* atom) {
   return 1;
 }
 
+int HyxOGMCoreSet::Insert(HyxOGMCoreKept<HyxOGMCoreAtom> atom) {
+  const int isNew = Insert(atom.get());
+  if (isNew) static_cast<void>(atom.release());
+  return isNew;
+}
+
 HyxOGMCoreAtom* HyxOGMCoreSet::Locate(const HyxOGMCoreHead& head) const {
   const auto isAlike = [key = KeyOf(head)](const HyxOGMCoreAtom* atom) { return KeyOf(atom->Head) == key; };
   return Get(_atoms.Find(HashOf(head), isAlike));
@@ -47,18 +53,18 @@ HyxOGMCoreAtom* HyxOGMCoreSet::Get(int i) const { return i >= 0 && i < Size() ? 
 
 HyxOGMCoreSet* HyxOGMCoreSet::CreateDifferential(const HyxOGMCoreSet* later) const {
   if (!later) HyxQelnull();
-  HyxOGMCoreSet* const changes = Create(std::max(Size(), later->Size()));
-  const auto add = [changes](const HyxOGMCoreAtom& atom, unsigned char toDo) {
-    HyxOGMCoreAtom* const copy = HyxOGMCoreAtom::Create(atom.Object, atom.Head);
+  HyxOGMCoreKept<HyxOGMCoreSet> changes(Create(std::max(Size(), later->Size())));
+  const auto add = [&](const HyxOGMCoreAtom& atom, unsigned char toDo) {
+    HyxOGMCoreKept<HyxOGMCoreAtom> copy(HyxOGMCoreAtom::Create(atom.Object, atom.Head));
     copy->Head.ToDo = toDo;
     if (atom.Data) copy->Data = std::make_unique<std::string>(*atom.Data);
-    changes->Insert(copy);
+    changes->Insert(std::move(copy));
   };
   for (int i = 0; i < Size(); ++i)
     add(*_atoms[i], later->Locate(_atoms[i]->Head) ? HyxOGMCoreHead::ToRemain : HyxOGMCoreHead::ToDelete);
   for (int i = 0; i < later->Size(); ++i)
     if (!Locate(later->_atoms[i]->Head)) add(*later->_atoms[i], HyxOGMCoreHead::ToCreate);
-  return changes;
+  return changes.release();
 }
 
 void HyxOGMCoreSet::GetStatistics(int& total, int& remain, int& create, int& update, int& toDelete) const {

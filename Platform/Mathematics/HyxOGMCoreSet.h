@@ -7,6 +7,13 @@
 
 // Objects of a model as atoms, for those who save a document.
 
+// Holds one reference on an atom or a set, and releases it at the end of the scope. Made from a pointer, it takes over
+// a reference that the caller has already.
+struct HyxOGMCoreReleaser {
+  template <class T> void operator()(T* counted) const { counted->Release(); }
+};
+template <class T> using HyxOGMCoreKept = std::unique_ptr<T, HyxOGMCoreReleaser>;
+
 struct HyxOGMCoreHead {
   static constexpr unsigned char ObjectKind = 1, FactoryKind = 3;
   static constexpr unsigned char ToRemain = 1, ToCreate = 2, ToUpdate = 4, ToDelete = 8;
@@ -46,6 +53,7 @@ public:
   // Answers 1 and takes over the caller's reference. When an atom with the same head is there already, whatever its
   // ToDo, it answers 0 and the reference stays the caller's.
   int Insert(HyxOGMCoreAtom*);
+  int Insert(HyxOGMCoreKept<HyxOGMCoreAtom>);            // the same; an atom that isn't taken over is released
   HyxOGMCoreAtom* Locate(const HyxOGMCoreHead&) const;   // whatever ToDo; null when absent
   HyxOGMCoreAtom* Get(int i) const;                      // from 0; null outside
   int Size() const { return _atoms.Size(); }
@@ -63,13 +71,6 @@ private:
   HyxHashedArray<HyxOGMCoreAtom*> _atoms;   // by head
   unsigned _refCount = 1;
 };
-
-// Holds one reference on an atom or a set, and releases it at the end of the scope. Made from a pointer, it takes over
-// a reference that the caller has already.
-struct HyxOGMCoreReleaser {
-  template <class T> void operator()(T* counted) const { counted->Release(); }
-};
-template <class T> using HyxOGMCoreKept = std::unique_ptr<T, HyxOGMCoreReleaser>;
 
 // What a provider is asked for.
 struct HyxOGMCoreObjective {

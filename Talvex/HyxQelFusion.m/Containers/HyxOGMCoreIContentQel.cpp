@@ -21,10 +21,7 @@ HyxQelObject& ObjectOf(const HyxOGMCoreAtom& atom) { return HyxRequired(HyxOGMCo
 
 // Answers false when the set has the object already.
 bool Add(HyxOGMCoreSet& set, HyxQelObject& object) {
-  HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxRootSharedDataQel::CreateAtom(&object));
-  if (!set.Insert(atom.get())) return false;
-  atom.release();   // the set has taken it over
-  return true;
+  return set.Insert(HyxOGMCoreKept<HyxOGMCoreAtom>(HyxRootSharedDataQel::CreateAtom(&object)));
 }
 
 // Adds the objects of a factory that others depend on. It goes depth first: what an object's attributes link to comes

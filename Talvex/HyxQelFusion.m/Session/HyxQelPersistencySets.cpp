@@ -68,8 +68,7 @@ Selection Select(const HyxQelContainer& container, bool (*isWanted)(const HyxQel
   Selection selection(HyxOGMCoreSet::Create());
   for (HyxQelObject* const object : container.Objects()) {
     if (object->IsRemoved() || !isWanted(*object)) continue;
-    HyxOGMCoreAtom* const atom = HyxRootSharedDataQel::CreateAtom(object);
-    if (!selection->Insert(atom)) atom->Release();
+    selection->Insert(HyxOGMCoreKept<HyxOGMCoreAtom>(HyxRootSharedDataQel::CreateAtom(object)));
   }
   return selection;
 }

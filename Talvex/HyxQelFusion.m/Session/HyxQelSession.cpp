@@ -108,8 +108,8 @@ HRESULT HyxQelSession::GetFederators(HyxOGMCoreSet*& federators, HyxOGMCoreObjec
   for (HyxQelContainer* container = Scan(nullptr); container; container = Scan(container)) {
     if (container->IsExplicit() || !IsOfDocument(container->GetDefinition())) continue;
     if (!federators) federators = HyxOGMCoreSet::Create();
-    // No two factories have the same number, so the set takes every atom.
-    federators->Insert(CreateAtom(HyxOGMCoreHead::FactoryKind, container, HyxOGMCoreHead::ToCreate));
+    federators->Insert(
+        HyxOGMCoreKept<HyxOGMCoreAtom>(CreateAtom(HyxOGMCoreHead::FactoryKind, container, HyxOGMCoreHead::ToCreate)));
   }
   return federators ? S_OK : S_FALSE;
 }

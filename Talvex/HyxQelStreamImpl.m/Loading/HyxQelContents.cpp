@@ -55,8 +55,7 @@ void HyxQelContents::ReadRoots(HyxQelStreamQelImpl& engine) {
     unsigned short type;
     engine.ReadUShort(type);
     const HyxOGMCoreHead root = {tag, type, HyxOGMCoreHead::ObjectKind, HyxOGMCoreHead::ToCreate};
-    HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxOGMCoreAtom::Create(nullptr, root));
-    if (roots->Insert(atom.get())) atom.release();   // the set has taken it over
+    roots->Insert(HyxOGMCoreKept<HyxOGMCoreAtom>(HyxOGMCoreAtom::Create(nullptr, root)));
   }
   engine.CloseReadStreamHeader(rootsEnd, level);
 }

@@ -58,7 +58,7 @@ void AddRoot(HyxRootSharedDataQel& shared, HyxQelObject& object) {
   HyxOGMCoreSet& roots = shared.ChangeInitialSelection();
   HyxOGMCoreKept<HyxOGMCoreAtom> root(HyxRootSharedDataQel::CreateAtom(&object));
   if (HyxOGMCoreAtom* const known = roots.Locate(root->Head)) known->Object = &object;
-  else if (roots.Insert(root.get())) root.release();   // the set has taken it over
+  else roots.Insert(std::move(root));
 }
 
 HyxQelPackedArrayOfPointers FindObjects(const HyxRootSharedDataQel& shared, const std::vector<unsigned>& tags) {

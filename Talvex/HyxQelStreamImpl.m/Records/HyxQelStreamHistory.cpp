@@ -42,14 +42,14 @@ void HyxQelStreamHistory::SetInitialSelection(HyxOGMCoreSet* selection) { Replac
 
 HyxOGMCoreSet& HyxQelStreamHistory::ChangeInitialSelection() {
   if (_InitialSelection && _InitialSelection != _LastSaveSelection) return *_InitialSelection;
-  HyxOGMCoreSet* const own = HyxOGMCoreSet::Create();
+  HyxOGMCoreKept<HyxOGMCoreSet> own(HyxOGMCoreSet::Create());
   for (int i = 0; _InitialSelection && i < _InitialSelection->Size(); ++i) {
     HyxOGMCoreAtom* const atom = _InitialSelection->Get(i);
     atom->AddRef();
-    own->Insert(atom);
+    own->Insert(HyxOGMCoreKept<HyxOGMCoreAtom>(atom));
   }
-  SetInitialSelection(own);
-  return *own;
+  SetInitialSelection(own.release());
+  return *_InitialSelection;
 }
 
 void HyxQelStreamHistory::SetSavedSelection(HyxOGMCoreSet* selection) {

@@ -321,8 +321,7 @@ void HyxQelContentsWriter::SelectDatums() {
 }
 
 void HyxQelContentsWriter::AddRoot(HyxQelObject& object) {
-  HyxOGMCoreKept<HyxOGMCoreAtom> atom(_shared.FindOrCreateAtom(object));
-  if (_roots->Insert(atom.get())) atom.release();   // the set has taken it over
+  _roots->Insert(HyxOGMCoreKept<HyxOGMCoreAtom>(_shared.FindOrCreateAtom(object)));
 }
 
 void HyxQelContentsWriter::MarkLight(const HyxListPtrHyxIQelObject& light) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxHashedArray.h"
 #include "HyxQelHashTable.h"
+#include <memory>
 
 class HyxQelJournalNode;
 
@@ -166,10 +167,10 @@ public:
 private:
   bool HasTable() const { return !_first && _table; }
   void MakeTable() {
-    HyxQelJournalNodeTable* const table = new HyxQelJournalNodeTable;
+    auto table = std::make_unique<HyxQelJournalNodeTable>();
     for (HyxQelJournalNode* node : {_first, _second}) table->AddLast(node);
     _first = nullptr;
-    _table = table;
+    _table = table.release();
   }
 
   // Up to two links stand here. When there were more, the first is null, and a table holds all of them.

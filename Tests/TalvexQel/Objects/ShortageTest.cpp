@@ -19,6 +19,7 @@
 #include "TalvexQel/Definitions.h"
 #include "TalvexQel/DumpOf.h"
 #include "TalvexQel/Kinds.h"
+#include "TalvexQel/Nurbs.h"
 #include "TalvexQel/ScarceMemory.h"
 #include "TalvexQel/WholeModel.h"
 #include <sys/resource.h>
@@ -382,6 +383,14 @@ std::vector<Step> Steps() {
       const HyxFrFNurbsMultiForm form(static_cast<HyxNurbsCurve*>(curve), nullptr, curve->GetToleranceObject());
       int count = 0;
       std::free(form.ConvertToC2NurbsCurves(model.factory, count, 0));
+    };
+  });
+  add("Equate", [](Model& model) {
+    const HyxCurve* const curve = RationalWave.MakeCurve(*Creator::GetFactoryProtectedInterface(model.factory));
+    return [form = std::make_shared<HyxFrFNurbsMultiForm>(curve, nullptr, curve->GetToleranceObject())] {
+      HyxMathFunctionX* coordinates[3];
+      form->GetGlobalEquation(0, coordinates[0], coordinates[1], coordinates[2]);
+      for (const HyxMathFunctionX* coordinate : coordinates) delete coordinate;
     };
   });
   add("Thin", [](Model& model) {
