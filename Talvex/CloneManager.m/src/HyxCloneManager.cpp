@@ -73,13 +73,14 @@ void HyxCloneManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
 }
 
 HyxIQelObject* HyxCloneManager::CheckedInput(HyxIQelObject* given, const char* method) const {
-  if (!given) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
+  if (!given) HyxTalvexInternalError::Raise({HyxTalvexInternalError::InvalidMethodCall, "GeoObIntNoInput"}, method);
   if (GetFactory() && GetFactory()->IsNull()) HyxGeoObInError::Raise("GeoObInClosedFactory", method);
   HyxQelValidObject(given);
   HyxIQelObject* const input = HyxQelObject::HyxQelNativeInterfaceImpl(given);
   const HyxQelObject* const object = HyxQelObject::GetImpl(input);
-  if (!object || HyxRequired(object->GetContainerImpl()).IsYetToBeRead(*object))
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
+  if (!object) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
+  if (HyxRequired(object->GetContainerImpl()).IsYetToBeRead(*object))
+    HyxTalvexInternalError::Raise({HyxTalvexInternalError::InvalidMethodCall, "GeoObIntUnreadInput"}, method);
   return input;
 }
 

@@ -103,7 +103,8 @@ void HyxStoFadingEdgeImpl::ReadRecord(HyxMathStream& stream, const std::function
   if (version > Current) {
     HyxQelOutput::GetOut() << "@@@@ Version inconnue de HyxStoFadingEdgeImpl (" << int(version)
                            << "), UnStream impossible\n";
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnknownVersion, std::to_string(version).c_str());
+    HyxTalvexInternalError::Raise({HyxTalvexInternalError::UnknownVersion, "GeoObIntNewerData"},
+                                  std::to_string(version).c_str());
   }
   if (version >= WithState) _state = ReadState(stream, version);
   _isClosed = ReadFlag(stream);

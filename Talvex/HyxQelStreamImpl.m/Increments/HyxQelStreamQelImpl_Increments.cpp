@@ -131,9 +131,8 @@ void HyxQelStreamQelImpl::Serialize_Incremental(HyxQelStream& stream, const HyxR
                           HyxQelStreamControl::LoselessCompression_Maximal);
 
   if (_holdsSaveOfChain || changes._IsBeingSaved) {
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall,
-                                  _holdsSaveOfChain ? "QelIncrementalSaveContainer (twice into one stream)"
-                                                    : "QelIncrementalSaveContainer (within a save of changes)");
+    const char* const message = _holdsSaveOfChain ? "GeoObIntSecondSaveInStream" : "GeoObIntSaveUnderWay";
+    HyxTalvexInternalError::Raise({HyxTalvexInternalError::InvalidMethodCall, message}, "QelIncrementalSaveContainer");
   }
   const HyxScopedValue isBeingSaved(changes._IsBeingSaved, true);
   const HyxAtScopeEnd noteSave([&, start = GetLength()] { _holdsSaveOfChain = GetLength() > start; });

@@ -125,7 +125,8 @@ void HyxQelOrmModelImpl::UnStream(HyxMathStream& stream) {
   unsigned version;
   stream.ReadULong(version);
   if (version > Current)
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnknownVersion, std::to_string(version).c_str());
+    HyxTalvexInternalError::Raise({HyxTalvexInternalError::UnknownVersion, "GeoObIntNewerData"},
+                                  std::to_string(version).c_str());
 
   HyxQelOrmModelImpl result = *this;   // so that an error leaves this mesh as it is
   result._dimension = 3;
