@@ -1,10 +1,9 @@
 // Whether the counts of a factory agree with what is in it.
 #include "HyxDebuggerHooks.h"
+#include "HyxForEachStreamAttribute.h"
 #include "HyxListOfHyxIQelObjects.h"
-#include "HyxListOfHyxQelAttribute.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
-#include "HyxQelStreamAttribute.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSurface.h"
@@ -39,20 +38,15 @@ private:
   }
 
   void AddAttributes(HyxQelObject& object) {
-    const HyxListPtrHyxQelAttribute* const attributes = object.RetrieveFirstAttribute(/*create*/ 0);
-    if (!attributes) return;
-    for (HyxQelAttribute* attribute : *attributes) {
-      HyxQelStreamAttribute* streamed;
-      CastTo(attribute, streamed);
-      if (!streamed) continue;
-      streamed->GetLinks(_links);
-      const bool isKnown = _links.Size() > 0 && !_linkingAttributes.insert(streamed).second;
-      if (isKnown) continue;
+    HyxForEachStreamAttribute(object, [this](const HyxQelStreamAttribute& attribute) {
+      attribute.GetLinks(_links);
+      const bool isKnown = _links.Size() > 0 && !_linkingAttributes.insert(&attribute).second;
+      if (isKnown) return;
       for (const HyxIQelObject* linked : _links) {
         const HyxQelObject* const other = HyxQelObject::GetImpl(linked);   // null if it was removed before a save
         links += other && !other->IsRemoved() && other->GetSharedData() == &_shared;
       }
-    }
+    });
   }
 
   const HyxRootSharedDataQel& _shared;

@@ -1,10 +1,8 @@
+#include "HyxForEachStreamAttribute.h"
 #include "HyxIQelObjectName.h"
-#include "HyxListOfHyxQelAttribute.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelName.h"
-#include "HyxQelObject.h"
 #include "HyxQelOutput.h"
-#include "HyxQelStreamAttribute.h"
 #include "HyxQelnull.h"
 #include "HyxReadableText.h"
 #include "HyxRootSharedDataQel.h"
@@ -69,13 +67,9 @@ void DumpDependencies(const HyxQelStreamAttribute& attribute, HyxQelOutput& out)
 }
 
 // The attributes are sorted, so that the dumps of a model and of its reloaded copy are equal.
-void DumpSavedAttributes(const HyxListPtrHyxQelAttribute& attributes, HyxQelOutput& out) {
+void DumpSavedAttributes(HyxQelObject& object, HyxQelOutput& out) {
   std::vector<HyxQelStreamAttribute*> saved;
-  for (HyxQelAttribute* attribute : attributes) {
-    HyxQelStreamAttribute* streamed;
-    CastTo(attribute, streamed);
-    if (streamed) saved.push_back(streamed);
-  }
+  HyxForEachStreamAttribute(object, [&](HyxQelStreamAttribute& attribute) { saved.push_back(&attribute); });
   std::ranges::stable_sort(saved, {}, ClassAndDomain);
 
   int number = 0;
@@ -116,8 +110,7 @@ void DumpAsSaved(HyxQelObject& object, HyxQelOutput& out) {
   if (!object.IsContainer()) HyxVdName(&object, out);
   out << " itp=" << object.GetType() << "\n";
   DumpAppearance(object, out);
-  if (const HyxListPtrHyxQelAttribute* const attributes = object.RetrieveFirstAttribute(0))
-    DumpSavedAttributes(*attributes, out);
+  DumpSavedAttributes(object, out);
 }
 
 void DumpAsInSession(HyxQelObject& object, unsigned uses, HyxQelOutput& out) {

@@ -1,8 +1,8 @@
 #include "HyxQelLoadAttempt.h"
+#include "HyxForEachStreamAttribute.h"
 #include "HyxGuards.h"
 #include "HyxMemoryReserve.h"
 #include "HyxQelRestToLoad.h"
-#include "HyxQelStreamAttribute.h"
 
 HyxQelLoadAttempt::HyxQelLoadAttempt(HyxQelContainer& container)
     : _container(container), _shared(*container.GetSharedData()), _start(container, container._chain.Last()),
@@ -173,13 +173,8 @@ template <class Action> void HyxQelLoadAttempt::ForEachMarkedLink(HyxQelObject& 
   };
   object.GetLinks(_links, HyxQelDirectLinks);
   takeLinks(true);
-  const HyxListPtrHyxQelAttribute* const attributes = object.RetrieveFirstAttribute(/*create*/ 0);
-  if (!attributes) return;
-  for (HyxQelAttribute* attribute : *attributes) {
-    HyxQelStreamAttribute* streamed;
-    CastTo(attribute, streamed);
-    if (!streamed) continue;
-    streamed->GetLinks(_links);
-    takeLinks(attribute->GetNbAttrRef() == 1);
-  }
+  HyxForEachStreamAttribute(object, [&](const HyxQelStreamAttribute& attribute) {
+    attribute.GetLinks(_links);
+    takeLinks(attribute.GetNbAttrRef() == 1);
+  });
 }

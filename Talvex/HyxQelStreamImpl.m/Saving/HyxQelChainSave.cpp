@@ -1,9 +1,8 @@
 #include "HyxQelChainSave.h"
-#include "HyxListOfHyxQelAttribute.h"
+#include "HyxForEachStreamAttribute.h"
 #include "HyxMemoryReserve.h"
 #include "HyxQelChosenObjects.h"
 #include "HyxQelContainer.h"
-#include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
@@ -12,9 +11,9 @@ namespace {
 
 // Tells whether saves write an attribute of the object, at least those of the newest version.
 bool HasSavedAttribute(HyxQelObject& object) {
-  HyxListPtrHyxQelAttribute attributes;
-  object.GetListAttribute(attributes, HyxQelStreamAttribute::GetId());
-  return std::ranges::any_of(attributes, [](const HyxQelAttribute* attribute) { return attribute->IsPersistent(); });
+  bool isFound = false;
+  HyxForEachStreamAttribute(object, [&](const auto& attribute) { isFound |= attribute.IsPersistent() != 0; });
+  return isFound;
 }
 
 }
