@@ -233,9 +233,9 @@ class HyxExtQelReplay : public HyxIQelStreamFactory,
   unsigned char GetOpenConfigInChar() const;
 
   // StreamConfig writes a configuration, null included, in the mode of the replay that the stream is associated with,
-  // and closed without one. UnStreamConfig reads it into a new configuration, which the caller releases, also after an
-  // error; it is null when a null one was written. The replay of the stream keeps a reference of its own on it. Damaged
-  // data raises HyxMathStreamError.
+  // and closed without one. UnStreamConfig reads it into a new configuration, which the caller releases. That is null
+  // when a null one was written, and after an error. The replay of the stream keeps a reference of its own on it.
+  // Damaged data raises HyxMathStreamError.
   static void StreamConfig(const HyxSoftwareConfiguration*, HyxQelStream&);
   static void UnStreamConfig(HyxQelStream&, HyxSoftwareConfiguration*& configuration);
   // Takes an open configuration below the upper level limit of the record, if that names a level of this build.

@@ -7,7 +7,6 @@
 //   the positions of the images
 #include "../src/HyxTransfoUnknown.h"
 #include "HyxGeoBasicStreamFactory.h"
-#include "HyxGuards.h"
 #include "HyxMovedImageCheck.h"
 #include "HyxQelObject.h"
 #include "HyxQelOutput.h"
@@ -73,8 +72,9 @@ extern "C" HyxQelOperator* HyxLoadHyxTransfoManager(HyxQelStream& stream, short,
   inputs.ReadObjects(stream);
   HyxKept<HyxSoftwareConfiguration> configuration;
   if (!(flags & WithoutConfiguration)) {
-    HyxSoftwareConfiguration* read = nullptr;
-    HyxDoThenAlways([&] { HyxExtQelReplay::UnStreamConfig(stream, read); }, [&] { configuration.reset(read); });
+    HyxSoftwareConfiguration* read;
+    HyxExtQelReplay::UnStreamConfig(stream, read);
+    configuration.reset(read);
   }
   HyxMathTransformation transformation;
   stream.ReadTransformation(transformation);

@@ -186,9 +186,9 @@ void OptimiserReader::ReadConfiguration() {
   int isThere;
   _stream.ReadLong(isThere);
   if (!isThere) return;
-  HyxSoftwareConfiguration* configuration = nullptr;
-  const HyxAtScopeEnd keep([&] { made.configuration.reset(configuration); });
+  HyxSoftwareConfiguration* configuration;
   HyxExtQelReplay::UnStreamConfig(_stream, configuration);
+  made.configuration.reset(configuration);
 }
 
 void OptimiserReader::ReadForms() {

@@ -1,7 +1,6 @@
 // What can be said of a context by tags: its elements, its checksums, and its record in a stream.
 #include "HyxCompareContext.h"
 #include "HyxExtQelReplay.h"
-#include "HyxGuards.h"
 #include "HyxMathStreamError.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStream.h"
@@ -40,11 +39,9 @@ const HyxGeometry* FindGeometry(HyxGeoFactory& factory, int tag) {
 }
 
 HyxShared<HyxSoftwareConfiguration> ReadConfiguration(HyxQelStream& stream) {
-  HyxSoftwareConfiguration* read = nullptr;
-  const HyxAtScopeEnd giveBack([&] {   // also after an error, which leaves it with the caller
-    if (read) read->Release();
-  });
+  HyxSoftwareConfiguration* read;
   HyxExtQelReplay::UnStreamConfig(stream, read);
+  const HyxKept<HyxSoftwareConfiguration> kept(read);
   return HyxShared(read);
 }
 

@@ -50,10 +50,11 @@ void HyxExtQelReplay::UnStreamConfig(HyxQelStream& stream, HyxSoftwareConfigurat
   HyxQelStream::u64 end;
   unsigned short level;
   stream.OpenReadStreamHeader(end, level, 1);
+  HyxKept<HyxSoftwareConfiguration> read;
   unsigned char isThere;
   stream.ReadBoolean(isThere);
   if (isThere) {
-    configuration = HyxCreateSoftwareConfiguration(HyxRulesToRead);
+    read.reset(HyxCreateSoftwareConfiguration(HyxRulesToRead));
     unsigned char mode;
     stream.ReadUChar(mode);
     if (mode > EqualConfig) HyxRaiseDamaged("mode of a configuration", stream);
@@ -61,15 +62,14 @@ void HyxExtQelReplay::UnStreamConfig(HyxQelStream& stream, HyxSoftwareConfigurat
     const HyxExtQelReplay* const reader = stream.GetQelImpl().GetDedicatedToReplay();
     const bool hasLimits = reader && reader->GetUnStreamHeaderLevel() >= HyxRecordHeader::WithTexts;
     if (mode == ClosedConfig || (mode == EqualConfig && hasLimits))
-      stream.GetQelImpl().ReadConfig(configuration, mode != ClosedConfig);
-    if (hasLimits) reader->ForceSupLevelLimit(configuration);
+      stream.GetQelImpl().ReadConfig(read.get(), mode != ClosedConfig);
+    if (hasLimits) reader->ForceSupLevelLimit(read.get());
 
-    if (HyxExtQelReplay* const replay = stream.GetQelImpl().GetAssociatedQelReplay()) {
-      configuration->AddRef();
-      replay->AddSoftwareConfigToRelease(configuration);
-    }
+    if (HyxExtQelReplay* const replay = stream.GetQelImpl().GetAssociatedQelReplay())
+      replay->AddSoftwareConfigToRelease(HyxKeep(read.get()).release());
   }
   stream.CloseReadStreamHeader(end, level);   // goes to the end, whatever was read
+  configuration = read.release();
 }
 
 void HyxExtQelReplay::ForceSupLevelLimit(HyxSoftwareConfiguration* configuration) const {

@@ -6,7 +6,6 @@
 #include "HyxExtQelReplay.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxGeometricType.h"
-#include "HyxGuards.h"
 #include "HyxKnotVector.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxMathStreamError.h"
@@ -163,9 +162,9 @@ private:
   }
 
   void ReadConfiguration(HyxQelStream& stream) {
-    HyxSoftwareConfiguration* configuration = nullptr;
-    HyxDoThenAlways([&] { HyxExtQelReplay::UnStreamConfig(stream, configuration); },
-                    [&] { _configuration.reset(configuration); });
+    HyxSoftwareConfiguration* configuration;
+    HyxExtQelReplay::UnStreamConfig(stream, configuration);
+    _configuration.reset(configuration);
     if (configuration) HyxExtGeoOperator::SetConfig(this, configuration, 0);
   }
 
