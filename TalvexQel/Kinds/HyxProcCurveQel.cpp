@@ -109,8 +109,7 @@ double HyxProcCurveQel::FindNearest(const HyxMathPoint& point, const HyxRange& r
 }
 
 void HyxProcCurveQel::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
-  BaseShape().ForEachSmoothStretch(arc, local,
-                                   [&](const HyxCurveShape&, const HyxRange& stretch) { action(*this, stretch); });
+  ForEachStretchBetween(BaseShape().CornersOf(arc, local), arc, local, action);
 }
 
 HyxProcCurveQel::Equations HyxProcCurveQel::MakeEquations(int arc) const {

@@ -7,6 +7,10 @@
 using HyxRange = HyxParamRange<double>;        // of parameters, global unless it is said to be local
 using HyxEnds = HyxParamRange<HyxParamData>;   // of a range, as positions
 
+// So far from a corner within a local range it is clear on which side a parameter lies. Any nearer, rounding may bring
+// the derivatives of the other side, and an offset would lie there.
+inline double HyxWayFromCorner(const HyxRange& local) { return 1e-8 * (std::abs(local.low) + std::abs(local.high)); }
+
 // One direction of parameters: the arcs of a curve, or the patches of a surface in u or in v. A small value, made anew
 // for each question.
 //

@@ -1,5 +1,6 @@
 #include "HyxCurveOnSurface.h"
 #include "HyxCrossings.h"
+#include "HyxQuadratic.h"
 #include "HyxSurParam.h"
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
@@ -41,6 +42,14 @@ public:
     const double inRange = std::min(std::max(probe, _arcs.range.low + rounding), _arcs.range.high - rounding);
     const int index = _arcs.ToLocal(inRange).index;
     return {index, shift + _arcs.StartOf(index)};
+  }
+
+  // What of the values lies on a patch, as a local range.
+  HyxRange PartOn(const Patch& patch, const HyxRange& values) const {
+    const HyxRange local{values.low - patch.start, values.high - patch.start};
+    if (IsOneFormula()) return local;
+    const HyxRange all = _arcs.LocalRangeOf(patch.index);
+    return {HyxClamp(local.low, all), HyxClamp(local.high, all)};
   }
 
   double AsTheSurfaceTakes(double x) const { return _arcs.Repeats() ? x : x - ShiftOf(x); }
@@ -140,11 +149,11 @@ void ToSpace(const HyxSurfaceShape& surface, const Directions& on, const HyxCurv
   Compose(surface, {on.u.PatchAt(w[0].x, heading(0)), on.v.PatchAt(w[0].y, heading(1))}, w, order, jet);
 }
 
-// The curve on one patch, which goes on beyond its borders.
+// The curve on one patch, which goes on beyond its borders. Its u stays in a local range of the patch.
 class OnPatch final : public HyxCurveShape {
 public:
-  OnPatch(const HyxCurveShape& uv, const HyxSurfaceShape& surface, const HyxUV<Patch>& patch)
-      : _uv(uv), _surface(surface), _patch(patch) {}
+  OnPatch(const HyxCurveShape& uv, const HyxSurfaceShape& surface, const HyxUV<Patch>& patch, const HyxRange& u)
+      : _uv(uv), _surface(surface), _patch(patch), _u(u) {}
 
   HyxArcs GetArcs() const override { return _uv.GetArcs(); }
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
@@ -152,11 +161,23 @@ public:
     _uv.EvalJet(position, order, w);
     Compose(_surface, _patch, w, order, jet);
   }
+  void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const override {
+    std::vector<double> edges = _surface.CornersInU(_patch.u.index, _u);
+    std::vector<double> crossings;
+    if (!edges.empty()) {
+      for (double& edge : edges) edge += _patch.u.start;
+      HyxFindCrossings(
+          _uv, arc, local, 0, [&](const HyxRange&) { return edges; }, crossings);
+      std::ranges::sort(crossings);
+    }
+    ForEachStretchBetween(crossings, arc, local, action);
+  }
 
 private:
   const HyxCurveShape& _uv;
   const HyxSurfaceShape& _surface;
-  HyxUV<Patch> _patch;
+  const HyxUV<Patch> _patch;
+  const HyxRange _u;
 };
 
 }
@@ -210,7 +231,9 @@ void HyxCurveOnSurface::ForEachSmoothStretch(int arc, const HyxRange& local, con
   double from = local.low;
   const auto goTo = [&](double to) {
     const HyxMathPoint inside = _uv.PointAt({HyxRange{from, to}.At(probeRatio), arc});
-    action(OnPatch(_uv, _surface.GetShape(), {on.u.PatchAt(inside.x), on.v.PatchAt(inside.y)}), {from, to});
+    const HyxUV<Patch> patch{on.u.PatchAt(inside.x), on.v.PatchAt(inside.y)};
+    const HyxRange u = on.u.PartOn(patch.u, {box.Low.x, box.High.x});
+    OnPatch(_uv, _surface.GetShape(), patch, u).ForEachSmoothStretch(arc, {from, to}, action);
     from = to;
   };
   const double shortest = HyxTolerance::UnitEpsilon() * (local.high - local.low);

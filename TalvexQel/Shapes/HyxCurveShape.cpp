@@ -1,4 +1,5 @@
 #include "HyxCurveShape.h"
+#include "HyxFormulaShape.h"
 #include "HyxShapeMove.h"
 #include "HyxTalvexError.h"
 #include <limits>
@@ -299,6 +300,33 @@ HyxMathBox HyxCurveShape::TransformedBoxOf(const HyxRange& range, const HyxMathT
   HyxForEachArc({ends.low.index, ends.high.index}, isNeeded,
                 [&](int arc) { AddTransformedToBox(arc, arcs.PieceOf(arc, ends), transformation, box); });
   return box;
+}
+
+// Beside a corner a stretch follows the parabola that its jet gives a little farther inside.
+void HyxCurveShape::ForEachStretchBetween(std::span<const double> corners, int arc, const HyxRange& local,
+                                          const StretchAction& action) const {
+  if (corners.empty()) return action(*this, local);
+
+  const double way = HyxWayFromCorner(local);
+  double from = local.low;
+  const auto goTo = [&](double to) {
+    const HyxRange clear{from == local.low ? from : from + way, to == local.high ? to : to - way};
+    const HyxFormulaShape stretch(GetArcs(), [&](const HyxParamData& position, int order, HyxMathVector* jet) {
+      const double inside = std::min(std::max(position.local, clear.low), clear.high);
+      if (inside == position.local) return EvalJet(position, order, jet);
+      HyxCurveJet beside;
+      EvalJet({inside, position.index}, std::max(order, 2), beside);
+      const double step = position.local - inside;
+      beside[0] += step * (beside[1] + step / 2 * beside[2]);
+      beside[1] += step * beside[2];
+      std::copy_n(&beside[0], order + 1, jet);
+    });
+    action(stretch, {from, to});
+    from = to;
+  };
+  for (const double corner : corners)
+    if (corner - from > 2 * way) goTo(corner);   // two curves may have the same corner
+  goTo(local.high);
 }
 
 HyxMathBox HyxCurveShape::BoxOfSamples(const HyxRange& range, const HyxMathTransformation& transformation) const {

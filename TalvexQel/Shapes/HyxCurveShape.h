@@ -98,6 +98,11 @@ protected:
   // The box of more arcs than these begins with BoxOfSamples. Most of the others then lie inside.
   static constexpr int fewArcs = 16;
   HyxMathBox BoxOfSamples(const HyxRange&, const HyxMathTransformation&) const;
+
+  // Does what ForEachSmoothStretch must do for a piece that has corners at these local parameters, which are in order.
+  // The shape may jump there.
+  void ForEachStretchBetween(std::span<const double> corners, int arc, const HyxRange& local,
+                             const StretchAction&) const;
 };
 
 // Calls action(arc) for the arcs from the low to the high one, in order. They are halved again and again, and left out

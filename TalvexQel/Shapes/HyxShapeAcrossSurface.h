@@ -7,7 +7,10 @@
 class HyxShapeAcrossSurface : public HyxCurveShape {
 public:
   HyxArcs GetArcs() const final { return _runsInU ? _surface.GetPatches().u : _surface.GetPatches().v; }
-  void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const final;
+  void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const final {
+    const std::vector<double> corners = _runsInU ? _surface.CornersInU(arc, local) : std::vector<double>();
+    ForEachStretchBetween(corners, arc, local, action);
+  }
 
 protected:
   HyxShapeAcrossSurface(const HyxSurfaceShape& surface, bool runsInU) : _surface(surface), _runsInU(runsInU) {}

@@ -48,11 +48,10 @@ struct HyxSurfaceCell {
         for (int j = 0; j < counts.v; ++j)
           action(HyxSurfaceCell(shape, patch, {PartOf({from, to}, i, counts.u), PartOf(local.v, j, counts.v)}));
     };
-    // On a corner itself either side may answer, so the cells end a hair before it.
-    const double hair = HyxTolerance::RelativeEpsilon() * (std::abs(local.u.low) + std::abs(local.u.high));
+    const double way = HyxWayFromCorner(local.u);
     for (const double corner : shape.CornersInU(patch.u, local.u)) {
-      coverTo(std::max(from, corner - hair));
-      from = std::min(corner + hair, local.u.high);
+      coverTo(std::max(from, corner - way));
+      from = std::min(corner + way, local.u.high);
     }
     coverTo(local.u.high);
   }

@@ -126,6 +126,40 @@ TEST_F(SurfaceGeometry, ASurfaceSweptAcrossAFoldHasCurvesWithItsCorners) {
   }
 }
 
+// An offset jumps there. The folds lie within the only arc of the profile, at a quarter and at three quarters of it.
+TEST_F(SurfaceGeometry, AnOffsetIsFoundUpToTheFoldsOfItsBase) {
+  std::vector<double> ratios;
+  for (const double way : {0.0, 1e-11, 1e-9, 1e-6, 1e-3, 0.02, 0.1})
+    for (const double fold : {0.25, 0.75}) ratios.insert(ratios.end(), {fold - way, fold + way});
+
+  HyxSurface* const roof = Roof();
+  HyxCurve* const profile = creator.CreatePLineBasic(roof, roof->CreateParam(0.5, 0.1), roof->CreateParam(2.5, 0.8));
+  HyxSurface* const drum = creator.CreateRevolutionSurface(profile, {HyxMathO, HyxMathJ, HyxMathK, HyxMathI}, 0, 1);
+  for (const double by : {-0.8, 0.8}) {
+    HyxSurface* const wall = creator.CreateOffsetSurface(by, creator.CreateTabulatedCylinder(profile, HyxMathJ, 0, 5));
+    const HyxSurParam low = wall->GetStartLimit(), high = wall->GetEndLimit();
+    const std::pair<const char*, const HyxCurve*> curves[] = {
+        {"offset profile", creator.CreateProcCurve(new HyxProcOffsetTabProfileDef(profile, HyxMathJ, by, 1, -1))},
+        {"line on an offset", creator.CreatePLineBasic(wall, low, high)},
+    };
+    const std::pair<const char*, const HyxSurface*> surfaces[] = {
+        {"offset of an offset", creator.CreateOffsetSurface(by, wall)},
+        {"offset of a revolution", creator.CreateOffsetSurface(by, drum)},
+    };
+    for (const double ratio : ratios) {
+      SCOPED_TRACE(testing::Message() << by << " mm aside, at " << ratio);
+      for (const auto& [name, curve] : curves) {
+        HyxCrvParam found;
+        EXPECT_TRUE(curve->GetParam(curve->EvalPoint({ratio, curve->GetLimits()}), found)) << name;
+      }
+      for (const auto& [name, surface] : surfaces) {
+        HyxSurParam found;
+        EXPECT_TRUE(surface->GetParam(surface->EvalPoint({ratio, 0.2, surface->GetLimits()}), found)) << name;
+      }
+    }
+  }
+}
+
 TEST_F(SurfaceGeometry, ASurfaceSweptFromAHelixGoesOnForFiftyTurns) {
   const HyxSurface* const spring = creator.CreateTabulatedCylinder(Helix(3), HyxMathDirection(1, 0, 1), 0, 1);
   EXPECT_NEAR(spring->GetMaxLimits().GetEndParam().GetParamU(), 50 * Hyx2PI * 5, 1e-6);
