@@ -15,11 +15,8 @@ std::vector<double> RandomRatios() {
   return ratios;
 }
 
-// With the function of the example, from anywhere within 30 mm of a cubic.
-void NearestOnCurve(benchmark::State& state) {
-  const Factory factory(HyxCreateQelContainer());
-  const HyxCurve& curve = *factory->CreateNurbsCurve(
-      knots, false, {controlPointCount, CubicPoints(controlPointCount, 10).data()}, nullptr, HyxParameterizationNew);
+// With the function of the example, from anywhere within 30 mm of the curve.
+void FindNearest(benchmark::State& state, const HyxCurve& curve) {
   std::vector<HyxMathPoint> points;
   for (const double ratio : RandomRatios()) {
     const HyxMathDirection aside(std::sin(1e3 * ratio), std::cos(1e3 * ratio), std::sin(1e5 * ratio));
@@ -29,7 +26,20 @@ void NearestOnCurve(benchmark::State& state) {
     for (const HyxMathPoint& point : points) benchmark::DoNotOptimize(FindNearestPosition(curve, point));
   ReportNsPerItem(state, static_cast<double>(points.size()));
 }
+
+void NearestOnCurve(benchmark::State& state) {
+  const Factory factory(HyxCreateQelContainer());
+  const std::vector<HyxMathPoint> controlPoints = CubicPoints(controlPointCount, 10);
+  FindNearest(state, *factory->CreateNurbsCurve(knots, false, {controlPointCount, controlPoints.data()}, nullptr,
+                                                HyxParameterizationNew));
+}
 BENCHMARK(NearestOnCurve);
+
+void NearestOnArc(benchmark::State& state) {
+  const Factory factory(HyxCreateQelContainer());
+  FindNearest(state, *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory.get())->CreateCircle(50, {}, 1, 4));
+}
+BENCHMARK(NearestOnArc);
 
 // As vertices lie that come from another system: 0.5 um above a bicubic surface.
 void PositionBesideSurface(benchmark::State& state) {

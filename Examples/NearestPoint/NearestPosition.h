@@ -27,14 +27,25 @@ inline std::vector<double> TakeSamples(const std::vector<double>& borders, int s
   return samples;
 }
 
-// Answers the curve as one on a surface, or null if it is none. An edge curve has the shape and the parameters of one
-// of its curves, which is answered in its place.
-inline const HyxPCurve* AsCurveOnSurface(const HyxCurve& curve) {
+// An edge curve has the shape and the parameters of one of its curves, which is answered in its place.
+inline const HyxCurve& ShapeOf(const HyxCurve& curve) {
   HyxCrvLimits limits;
   short orientation;
-  const HyxCurve* shape = curve.GetGeometricRep(limits, orientation);
-  return shape && shape->IsATypeOf(HyxPCurveType) ? static_cast<const HyxPCurve*>(shape) : nullptr;
+  const HyxCurve* const shape = curve.GetGeometricRep(limits, orientation);
+  return shape ? *shape : curve;
 }
+
+// Whether a whole curve, or a whole surface, has only one place that is nearer to a point than all around it. Then few
+// steps do, also for a part of it, where the nearest place may be an end.
+inline bool HasOneNearestPlace(const HyxCurve& shape) {
+  if (shape.IsATypeOf(HyxPLineType) || shape.IsATypeOf(HyxPCircleType))
+    return static_cast<const HyxPCurve&>(shape).GetSurface()->IsATypeOf(HyxPlaneType);
+  return shape.IsATypeOf(HyxLineType) || shape.IsATypeOf(HyxCircleType);
+}
+inline bool HasOneNearestPlace(const HyxSurface& surface) {
+  return surface.IsATypeOf(HyxPlaneType) || surface.IsATypeOf(HyxCylinderType) || surface.IsATypeOf(HyxSphereType);
+}
+constexpr int fewSteps = 4;   // none of them is longer than a quarter turn
 
 // Between its borders, a curve may cross many patches of a surface, and bend in each. This adds borders until
 // neighbours lie on the same patch or on adjacent ones.
@@ -66,7 +77,7 @@ inline HyxCrvParam Descend(const HyxCurve& curve, const HyxMathPoint& point, dou
                            double high) {
   constexpr int mostSteps = 50;
   constexpr double shortestStep = 1e-10;
-  for (int i = 0; i < mostSteps; ++i) {
+  for (int i = 0; i < mostSteps && high - low > shortestStep; ++i) {
     HyxMathPoint onCurve;
     HyxMathVector first, second;
     curve.Eval(position, HyxCrvEvalCommand::EvalUpToSecondDerivative, &onCurve, &first, &second);
@@ -76,9 +87,11 @@ inline HyxCrvParam Descend(const HyxCurve& curve, const HyxMathPoint& point, dou
     if (slope > 0) high = t;
     else low = t;
 
-    double next = t - slope / (first * first + way * second);
-    if (!(low < next && next < high)) next = (low + high) / 2;
+    const double middle = (low + high) / 2;
+    const double bend = first * first + way * second;
+    double next = bend > 0 ? t - slope / bend : middle;   // elsewhere Newton's step leads away from the minimum
     if (std::abs(next - t) < shortestStep) break;
+    if (!(low < next && next < high)) next = middle;
     position.SetLocalParam(next);
   }
   return position;
@@ -86,16 +99,17 @@ inline HyxCrvParam Descend(const HyxCurve& curve, const HyxMathPoint& point, dou
 
 inline HyxCrvParam FindNearestPosition(const HyxCurve& curve, const HyxMathPoint& point) {
   const HyxCrvParam start = curve.GetStartLimit(), end = curve.GetEndLimit();
-  const HyxPCurve* const onSurface = AsCurveOnSurface(curve);
+  const HyxCurve& shape = ShapeOf(curve);
   // A line on a wavy surface has many bends, but only one arc.
-  const int steps = std::max(8, 100 / (end.GetArcNumber() - start.GetArcNumber() + 1));
+  const int manySteps = std::max(8, 100 / (end.GetArcNumber() - start.GetArcNumber() + 1));
+  const int steps = HasOneNearestPlace(shape) ? fewSteps : manySteps;
   HyxCrvParam nearest = start;
   double least = HUGE_VAL;
   // The arcs are searched one by one, since there may be corners between them.
   for (int arc = start.GetArcNumber(); arc <= end.GetArcNumber(); ++arc) {
     const HyxCrvLimits limits = curve.GetInternalLimits(arc);
     std::vector<double> borders = {limits.GetLowLocalParam(), limits.GetHighLocalParam()};
-    if (onSurface) borders = DivideByPatches(*onSurface, arc, borders);
+    if (shape.IsATypeOf(HyxPCurveType)) borders = DivideByPatches(static_cast<const HyxPCurve&>(shape), arc, borders);
     const std::vector<double> samples = TakeSamples(borders, steps);
     std::vector<double> distances;
     distances.reserve(samples.size());
@@ -151,7 +165,7 @@ inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathP
 
   const HyxSurParam low = surface.GetStartLimit(), high = surface.GetEndLimit();
   const HyxMathInterval rangeU(low.GetParamU(), high.GetParamU()), rangeV(low.GetParamV(), high.GetParamV());
-  constexpr int steps = 11;                       // at least, since a whole torus has only one patch
+  const int steps = HasOneNearestPlace(surface) ? fewSteps : 11;   // at least, since a whole torus has only one patch
   std::vector<HyxParamData> samplesU, samplesV;   // with their patches, which makes the evaluation faster
   for (const double u : TakeSamples(FindBorders(surface.GetKnotVectorU(), rangeU), steps))
     samplesU.push_back(surface.CreateParam(u, rangeV.GetLow()).GetParamDataU());

@@ -33,6 +33,7 @@ TEST_F(NearestPosition, OfACurveIsNoFartherThanAnySample) {
   const HyxMathPoint zigzag[] = {{0, 0, 0}, {9, 1, 0}, {0, 2, 0}, {1, 9, 0}, {2, 0, 0}};
   const double knots[] = {0, 10, 11, 12, 30};
   HyxSurface* const torus = creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 2, 0, Hyx2PI);
+  HyxPlane* const floor = creator.CreatePlane(HyxMathOIJ);
   HyxSurface* const sheet = MakeSheet();
   HyxCurve* const line = creator.CreatePLine(sheet->CreateParam(0, 2), sheet->CreateParam(100, 8), sheet);
   const std::pair<const char*, HyxCurve*> curves[] = {
@@ -42,13 +43,16 @@ TEST_F(NearestPosition, OfACurveIsNoFartherThanAnySample) {
       {"winding line", creator.CreatePLine(torus->CreateParam(0, 0), torus->CreateParam(30, 120), torus)},
       {"line over short patches", line},
       {"edge over short patches", creator.CreateSimCurve(line)},
+      {"most of a circle", creator.CreateCircle(5, HyxMathOIJ, 1, 6)},
+      {"part of a circle on a plane", creator.CreatePCircleBasic(5, floor->CreateParam(0, 0), 2, 4, floor)},
+      {"line", factory->CreateLine(HyxMathPoint(-3, 2, 1), HyxMathPoint(4, 0, 5))},
   };
   for (const auto& [name, curve] : curves) {
     SCOPED_TRACE(name);
     HyxCrvEvalResult samples;
     curve->Eval(curve->GetLimits(), 2000, HyxCrvEvalCommand::EvalPoint, samples);
     for (int i = 0; i < 200; ++i) {
-      const HyxMathPoint point = PointWithin(10);
+      const HyxMathPoint point = PointWithin(i == 0 ? 0 : 10);
       double least = HUGE_VAL;
       for (int j = 0; j < 2000; ++j) least = std::min(least, point.DistanceTo(samples.GetPoints().GetPoint(j)));
       ASSERT_LE(point.DistanceTo(curve->EvalPoint(FindNearestPosition(*curve, point))), least + 1e-9) << i;
@@ -64,6 +68,9 @@ TEST_F(NearestPosition, OfASurfaceIsNoFartherThanAnySample) {
       {"tip", creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, Hyx2PI)},
       {"tube", Tube.MakeSurface(creator)},
       {"short patches", MakeSheet()},
+      {"part of a sphere", creator.CreateSphere(HyxMathOIJK, 5, 1, 6, -0.4, 1)},
+      {"most of a cylinder", creator.CreateCylinder(HyxMathOIJK, 5, 2, 7, -3, 4)},
+      {"part of a cylinder", creator.CreateCylinder(HyxMathOIJK, 5, 0, 1, 0, 9)},
   };
   constexpr int count = 80;   // of samples in each direction
   for (const auto& [name, surface] : surfaces) {
@@ -71,7 +78,7 @@ TEST_F(NearestPosition, OfASurfaceIsNoFartherThanAnySample) {
     HyxSurEvalResult samples;
     surface->EvalMultiple(surface->GetLimits(), count, count, HyxSurEvalCommand(), samples);
     for (int i = 0; i < 200; ++i) {
-      const HyxMathPoint point = PointWithin(10);
+      const HyxMathPoint point = PointWithin(i == 0 ? 0 : 10);
       double least = HUGE_VAL;
       for (int j = 0; j < count * count; ++j)
         least = std::min(least, point.DistanceTo(samples.GetPoints().GetPoint(j / count, j % count)));
