@@ -35,8 +35,4 @@ class HyxGeometry : public HyxIQelObject {
   // nothing has changed then: it is frozen, others are defined on it, an attribute links to it, or its kind has no such
   // image. A HyxUserGeometry passes the call on to the geometry that it stands for.
   virtual void ApplyTransformation(const HyxMathTransformation&) = 0;
-
-  // Answers a key for hash tables, which stays the same while the object lives. It comes from the object's address, so
-  // it differs from one run of the program to the next.
-  unsigned GetHashKey() const;
 };

@@ -17,10 +17,6 @@ inline constexpr GUID IID_HyxIQelUnknown = HyxNameToGuid("HyxIQelUnknown");
 class HyxIQelUnknown : public HyxBaseUnknown {
   HyxDeclareInterface(HyxIQelUnknown, HyxBaseUnknown)
 
-  // Answers the count of the interface itself, which is 1 as long as it exists. AddRef and Release don't change this
-  // count, but that of the object behind.
-  unsigned GetOwnCount() const { return _RefCount; }
-
   // Answers 1 when the object is of that HyxGeometricType or of a kind of it, and 0 otherwise. A circle answers 1 to
   // HyxCircleType, HyxConicType and HyxCurveType, and may be cast to each of these interfaces.
   virtual int IsATypeOf(unsigned type) const = 0;

@@ -171,11 +171,6 @@ u64 HyxMathStreamImpl::GetCurrentPosition() const {
   return isReading ? GetReadPosition() : GetLength();
 }
 
-void HyxMathStreamImpl::MakeReadable() {
-  if (_type == HyxQelStreamWrite) _type = HyxQelStreamMemory;
-  SetReadPosition(0);
-}
-
 const void* HyxMathStreamImpl::GetBuffer(u64& length) const {
   length = GetLength();
   return length > 0 ? Bytes(_area) : nullptr;

@@ -115,8 +115,6 @@ public:
   // Where the next write or read happens. A stream in memory has both positions. It answers the one that its last
   // opened header or its last move belongs to, and at first that of writing.
   u64 GetCurrentPosition() const;
-  // Turns a stream that can only be written into one in memory, and goes to the read position 0.
-  void MakeReadable();
   // The bytes in place, valid until the next write; null when there are none.
   const void* GetBuffer(u64& length) const;
   // Copies the first n bytes, or all when there are fewer.
@@ -299,7 +297,7 @@ private:
   HyxStream _own;
   HyxStream& _area;
   HyxMathStream* _owner;
-  HyxQelStreamType _type;
+  const HyxQelStreamType _type;
   bool _isReading = false;   // which of its two positions a Memory stream is at
 
   std::vector<OpenHeader> _openHeaders;   // for writing

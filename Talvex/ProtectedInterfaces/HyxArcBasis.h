@@ -115,7 +115,6 @@ public:
   }
 
   Degree GetDegree() const { return _degree; }
-  Order GetOrder() const { return _order; }
   // The first control point that acts on the arc, from 0. In a periodic vector those after it may pass the last control
   // point, and then are the first ones again.
   int GetFirstVertex() const { return _firstVertex; }

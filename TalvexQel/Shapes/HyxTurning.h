@@ -42,9 +42,6 @@ public:
     return {v * _frame.First, v * _frame.Second, v * _frame.Third};
   }
   HyxMathVector ToFrame(const HyxMathPoint& p) const { return ToFrame(p - _frame.Origin); }
-  HyxMathVector ToSpace(const HyxMathVector& v) const {
-    return v.x * _frame.First + v.y * _frame.Second + v.z * _frame.Third;
-  }
   HyxMathAxis Turned(double angle) const;   // the frame, turned by the angle
 
   // A turn by an angle: as the cosine and the sine, or as the first two directions of the frame after it.
