@@ -1,5 +1,4 @@
 #include "HyxCurveAsShape.h"
-#include "HyxCrvEvalCommand.h"
 #include "HyxCurveQel.h"
 
 namespace {

@@ -1,6 +1,5 @@
 // What a copied or moved surface takes over from its source.
 #include "HyxGeoFactoryProtected.h"
-#include "HyxInputChecks.h"
 #include "HyxLinearTransfoSurface.h"
 #include "HyxMovement.h"
 #include "HyxNonLinearTransfoSurface.h"

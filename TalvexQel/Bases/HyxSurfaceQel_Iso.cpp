@@ -2,7 +2,6 @@
 // samples tell whether it is.
 #include "HyxAngles.h"
 #include "HyxCircle.h"
-#include "HyxCrvLimits.h"
 #include "HyxCubicFit.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxLine.h"

@@ -1,7 +1,6 @@
 #include "HyxPNurbsQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
-#include "HyxSurLimits.h"
 
 namespace {
 

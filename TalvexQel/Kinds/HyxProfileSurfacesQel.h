@@ -1,6 +1,5 @@
 #pragma once
 #include "HyxFormulaSurfaceQel.h"
-#include "HyxOffsetSurface.h"
 #include "HyxSweptQel.h"
 #include "HyxTurning.h"
 

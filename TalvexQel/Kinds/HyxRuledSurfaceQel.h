@@ -1,5 +1,4 @@
 #pragma once
-#include "HyxOffsetSurface.h"
 #include "HyxSweptQel.h"
 #include <vector>
 

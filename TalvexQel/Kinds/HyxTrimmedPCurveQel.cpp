@@ -1,6 +1,5 @@
 #include "HyxTrimmedPCurveQel.h"
 #include "HyxAdapter.h"
-#include "HyxCrvEvalCommand.h"
 #include "HyxMovement.h"
 #include "HyxSurParam.h"
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "HyxMathFunctionXY.h"
 #include "HyxMathTransformation.h"
 #include "HyxSurfaceShape.h"
 #include <memory>

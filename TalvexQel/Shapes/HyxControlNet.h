@@ -1,6 +1,5 @@
 // What NURBS curves and surfaces share.
 #pragma once
-#include "HyxArcBasis.h"
 #include "HyxArcCoefficients.h"
 #include "HyxArcs.h"
 #include "HyxMathBox.h"

@@ -1,5 +1,4 @@
 #include "HyxError.h"
-#include "HyxFile.h"
 #include "HyxGetFunctionAddress.h"
 #include "HyxWobMEM_AtExit.h"
 #include "HyxWobMeasure.h"

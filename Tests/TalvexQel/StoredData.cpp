@@ -1,6 +1,5 @@
 #include "StoredData.h"
 #include "HyxQelObject.h"
-#include "HyxQelStreamImpl.h"
 
 std::vector<unsigned char> StoredDataOf(const HyxIQelObject& object, int version) {
   HyxQelStream stream;

@@ -2,8 +2,6 @@
 // services decide for themselves which geometry has one.
 #include "HyxAdapter.h"
 #include "HyxCrvLimits.h"
-#include "HyxMathAxis.h"
-#include "HyxMathBox.h"
 #include "HyxQelDebugNeutral.h"
 #include "HyxQelPeriodicityInfo.h"
 #include "HyxSurLimits.h"

@@ -1,5 +1,4 @@
 #include "HyxTransfoStrategies.h"
-#include "HyxCurve.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxNonLinearTransfoSurface.h"
 #include "HyxSurLimits.h"

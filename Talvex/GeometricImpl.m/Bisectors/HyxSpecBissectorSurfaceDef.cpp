@@ -1,6 +1,5 @@
 #include "HyxSpecBissectorSurfaceDef.h"
 #include "../Forms/HyxRefuseInput.h"
-#include "HyxCrvParam.h"
 #include "HyxCylinder.h"
 #include "HyxEdgeCurve.h"
 #include "HyxMathStreamError.h"

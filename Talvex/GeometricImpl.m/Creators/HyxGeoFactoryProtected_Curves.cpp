@@ -3,7 +3,6 @@
 #include "HyxCreatorSteps.h"
 #include "HyxCrvLimits.h"
 #include "HyxEllipse.h"
-#include "HyxHyperbola.h"
 #include "HyxMathAxis.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxQelOutput.h"

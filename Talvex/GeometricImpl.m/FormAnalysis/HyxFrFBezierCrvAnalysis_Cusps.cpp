@@ -1,6 +1,5 @@
 #include "HyxCuspCosines.h"
 #include "HyxFrFBezierCrvAnalysis.h"
-#include "HyxGeoFactory.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxPolygonTurns.h"
 #include "HyxQelOutput.h"

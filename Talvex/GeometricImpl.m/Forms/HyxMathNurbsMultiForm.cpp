@@ -1,5 +1,4 @@
 #include "HyxMathNurbsMultiForm.h"
-#include "../Knots/HyxKnotDraft.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxNurbsArrays.h"
 #include "HyxRefuseInput.h"

@@ -1,6 +1,5 @@
 // The class itself, and the multi-forms that are made from polynomials, point sets, curves and other multi-forms.
 #include "HyxFrFNurbsMultiForm.h"
-#include "../Forms/HyxNurbsArrays.h"
 #include "../Forms/HyxRefuseInput.h"
 #include "HyxBezierJoins.h"
 #include "HyxDebuggerHooks.h"

@@ -2,7 +2,6 @@
 #include "../Forms/HyxNurbsArrays.h"
 #include "HyxCartesianPoint.h"
 #include "HyxGeoFactory.h"
-#include "HyxGuards.h"
 #include "HyxMakeRoom.h"
 #include "HyxQelnull.h"
 #include <span>

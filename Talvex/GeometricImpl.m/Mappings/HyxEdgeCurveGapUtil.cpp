@@ -2,7 +2,6 @@
 #include "HyxCrvLimits.h"
 #include "HyxEdgeCurve.h"
 #include "HyxGeoFactory.h"
-#include "HyxGeometricType.h"
 #include "HyxListOfHyxCurves.h"
 #include "HyxMappingGap.h"
 #include "HyxSetOfPointsMapX.h"

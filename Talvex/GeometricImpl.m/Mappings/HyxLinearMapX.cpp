@@ -4,7 +4,6 @@
 #include "HyxMathPolynomX.h"
 #include "HyxMathTransformation.h"
 #include "HyxQelOutput.h"
-#include "HyxTalvexError.h"
 #include "HyxTolerance.h"
 
 namespace {

@@ -5,7 +5,6 @@
 #include "HyxPCurve.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxRootSearch.h"
-#include "HyxSurEvalCommand.h"
 #include "HyxSurParam.h"
 #include "HyxSurface.h"
 #include "HyxTolerance.h"

@@ -1,6 +1,5 @@
 #pragma once
 #include "HyxDiscontinuities.h"
-#include "HyxIsoParameter.h"
 #include "HyxMathBox.h"
 #include "HyxParamData.h"
 

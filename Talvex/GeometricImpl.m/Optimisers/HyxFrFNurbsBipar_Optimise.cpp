@@ -1,6 +1,5 @@
 // Surfaces with fewer knots or lower degrees, within a tolerance.
 #include "HyxOptimiseContinuity.h"
-#include "HyxQelVersionLevel.h"
 #include "HyxSettings.h"
 #include "HyxThinnedForm.h"
 #include <algorithm>

@@ -4,7 +4,6 @@
 #include "HyxMathDebug.h"
 #include "HyxQelContainer.h"
 #include "HyxQelFactories.h"
-#include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelInjectionTagMap.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamList.h"

@@ -11,7 +11,6 @@
 #include "HyxMathDebug.h"
 #include "HyxOGMCoreSet.h"
 #include "HyxPlane.h"
-#include "HyxPoint.h"
 #include "HyxQelContainer.h"
 #include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"

@@ -1,4 +1,3 @@
-#include "HyxExtQelReplay.h"
 #include "HyxGeometry.h"
 #include "HyxMathDebug.h"
 #include "HyxOGMCoreSet.h"

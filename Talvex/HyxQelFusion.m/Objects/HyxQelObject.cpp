@@ -12,7 +12,6 @@
 #include "HyxQelOperator.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
-#include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 #include "HyxTransfoManager.h"
 #include "HyxVd_CHECKUP.h"

@@ -1,5 +1,4 @@
 // What an object does in a stream besides writing its values: it tells its state, and shares its knot vectors.
-#include "HyxQelContainer.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"

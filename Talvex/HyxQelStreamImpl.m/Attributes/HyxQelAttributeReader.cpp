@@ -4,7 +4,6 @@
 #include "HyxAttributeRecords.h"
 #include "HyxFile.h"
 #include "HyxForeignGeometryData.h"
-#include "HyxGeoFactory.h"
 #include "HyxGeoObInErrorDataQel.h"
 #include "HyxGuards.h"
 #include "HyxHashDico.h"

@@ -1,9 +1,7 @@
 // What a checkup asks of libraries that may be missing: the cleaner, and the developers' viewers.
 #include "HyxGetFunctionAddress.h"
-#include "HyxMathDebug.h"
 #include "HyxQelCleanerSwitches.h"
 #include "HyxQelOutput.h"
-#include "HyxTalvexError.h"
 #include "HyxVd_CHECKUP.h"
 
 namespace {

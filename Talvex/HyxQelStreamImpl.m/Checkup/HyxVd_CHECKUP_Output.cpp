@@ -1,7 +1,6 @@
 // What a checkup writes: its summary for a reader, and the log of the test harness.
 #include "HyxDebuggerHooks.h"
 #include "HyxFile.h"
-#include "HyxGuards.h"
 #include "HyxMathDebug.h"
 #include "HyxQelDebug.h"
 #include "HyxQelDebugUI.h"

@@ -16,7 +16,6 @@
 #include "HyxQelStreamVersion.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
-#include "HyxSettings.h"
 #include "HyxVd_CHECKUP.h"
 #include "HyxVd_NQel.h"
 #include "HyxVd_SetOfAnomalyManager.h"

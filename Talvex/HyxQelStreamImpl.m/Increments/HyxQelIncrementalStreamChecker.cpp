@@ -1,5 +1,4 @@
 #include "HyxQelIncrementalStreamChecker.h"
-#include "HyxGuards.h"
 #include "HyxIQelContainer.h"
 #include "HyxMathDebug.h"
 #include "HyxQelContainer.h"

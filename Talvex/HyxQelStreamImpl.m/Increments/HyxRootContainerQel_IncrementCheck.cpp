@@ -1,5 +1,4 @@
 // The self-check of incremental saves.
-#include "HyxGuards.h"
 #include "HyxIdentifierOf.h"
 #include "HyxListOfHyxQelStreams.h"
 #include "HyxMathDebug.h"

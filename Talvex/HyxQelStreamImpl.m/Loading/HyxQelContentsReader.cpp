@@ -1,6 +1,5 @@
 #include "HyxQelContentsReader.h"
 #include "HyxDebuggerHooks.h"
-#include "HyxGeometrySubdType.h"
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
 #include "HyxQelEvents.h"

@@ -2,7 +2,6 @@
 #include "HyxGeoClean.h"
 #include "HyxQelContainer.h"
 #include "HyxQelContentsReader.h"
-#include "HyxQelEvents.h"
 #include "HyxQelLoads.h"
 #include "HyxQelTopo.h"
 #include "HyxRootSharedDataQel.h"

@@ -3,9 +3,7 @@
 #include "HyxQelContentsReader.h"
 #include "HyxQelLoads.h"
 #include "HyxQelRestToLoad.h"
-#include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
-#include "HyxStreamedType.h"
 #include <algorithm>
 
 namespace {

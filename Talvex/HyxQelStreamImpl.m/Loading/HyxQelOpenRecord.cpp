@@ -1,6 +1,5 @@
 #include "HyxQelOpenRecord.h"
 #include "../Records/HyxFactoryRecord.h"
-#include "HyxGuards.h"
 #include "HyxQelContainer.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"

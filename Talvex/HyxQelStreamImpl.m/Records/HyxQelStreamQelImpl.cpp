@@ -1,5 +1,4 @@
 #include "HyxQelStreamQelImpl.h"
-#include "../Attributes/HyxQelAttributeReader.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelObject.h"

@@ -14,7 +14,6 @@
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
 #include "HyxStreamedType.h"
-#include "HyxTalvexError.h"
 #include <unordered_set>
 
 namespace {

@@ -1,4 +1,3 @@
-#include "HyxGeometrySubdType.h"
 #include "HyxIQelDeltaLoad.h"
 #include "HyxIQelDeltaSave.h"
 #include "HyxQelObject.h"

@@ -1,5 +1,4 @@
 #pragma once
-#include "HyxGuards.h"
 #include "HyxQelDebug.h"
 
 // A new factory that a model is read into. Unless it is kept, it is closed again.

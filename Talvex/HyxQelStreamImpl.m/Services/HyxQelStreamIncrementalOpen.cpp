@@ -2,7 +2,6 @@
 #include "HyxGeoFactory.h"
 #include "HyxNewFactory.h"
 #include "HyxQelContainer.h"
-#include "HyxQelDebug.h"
 #include "HyxQelDynamic.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelExtensionsForPart.h"

@@ -1,6 +1,5 @@
 // The stream control, the authenticated mode, and what replays need of a stream.
 #include "HyxExtGeoOperator.h"
-#include "HyxGeoFactory.h"
 #include "HyxMathStreamError.h"
 #include "HyxMultipleRun.h"
 #include "HyxQelDebug.h"

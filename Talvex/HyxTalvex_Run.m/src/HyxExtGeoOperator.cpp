@@ -1,7 +1,6 @@
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
 #include "HyxMultipleRun.h"
-#include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelnull.h"
 #include <atomic>

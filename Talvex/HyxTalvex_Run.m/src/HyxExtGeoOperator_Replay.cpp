@@ -1,5 +1,4 @@
 #include "HyxExtGeoOperator.h"
-#include "HyxMultipleRun.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
 

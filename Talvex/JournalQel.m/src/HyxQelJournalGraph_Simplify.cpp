@@ -3,7 +3,6 @@
 #include "HyxQelJournalOrigins.h"
 #include "HyxQelJournalTrees.h"
 #include "HyxSettings.h"
-#include "HyxSoftwareConfiguration.h"
 
 namespace {
 

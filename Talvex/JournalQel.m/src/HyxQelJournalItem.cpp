@@ -1,7 +1,6 @@
 #include "HyxQelJournalItem.h"
 #include "HyxError.h"
 #include "HyxGeometry.h"
-#include "HyxGuards.h"
 #include "HyxJournalTrace.h"
 #include "HyxListOfHyxGeometries.h"
 #include "HyxPointerTally.h"

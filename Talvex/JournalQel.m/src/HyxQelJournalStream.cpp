@@ -2,7 +2,6 @@
 // be nested as deep as a file says, so the writer and the reader keep the open ones in a table instead of calling
 // themselves.
 #include "HyxGeoFactory.h"
-#include "HyxGuards.h"
 #include "HyxJournalTrace.h"
 #include "HyxKeptJournalInfo.h"
 #include "HyxListOfHyxGeometries.h"

@@ -1,7 +1,5 @@
 #include "HyxExtQelReplay.h"
 #include "../Records/HyxRecordFrames.h"
-#include "HyxDebuggerHooks.h"
-#include "HyxExtGeoOperator.h"
 #include "HyxGeoFactory.h"
 #include "HyxIdentifierOf.h"
 #include "HyxQelDb_Common.h"
@@ -12,7 +10,6 @@
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
-#include "HyxTalvexError.h"
 #include "HyxechSet.h"
 
 namespace {

@@ -1,4 +1,3 @@
-#include "HyxPoint.h"
 #include "HyxQelArrayOfOrientedObjects.h"
 #include "Talvex/Model.h"
 #include <gtest/gtest.h>

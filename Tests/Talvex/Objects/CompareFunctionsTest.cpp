@@ -1,5 +1,4 @@
 #include "HyxGeometricTypeEntry.h"
-#include "HyxPoint.h"
 #include "HyxQelCompareFunctions.h"
 #include "Talvex/Model.h"
 #include <gtest/gtest.h>

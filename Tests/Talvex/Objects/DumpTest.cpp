@@ -1,5 +1,4 @@
 #include "HyxIQelObjectName.h"
-#include "HyxPoint.h"
 #include "HyxQelOutput.h"
 #include "Talvex/Linked.h"
 #include <gtest/gtest.h>

@@ -1,6 +1,5 @@
 // Models in the session of a host.
 #include "../../../Talvex/HyxTalvex.m/Playback/HyxechDataLoaders.h"
-#include "../../../Talvex/HyxTalvex.m/Playback/HyxechGeoFactories.h"
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxMathStream.h"
 #include "HyxQelDynamic.h"

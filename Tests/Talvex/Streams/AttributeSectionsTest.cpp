@@ -2,8 +2,6 @@
 #include "HyxListOfHyxQelAttribute.h"
 #include "HyxQelAttributeBlackBox.h"
 #include "HyxQelStreamQelImpl.h"
-#include "HyxRootSharedDataQel.h"
-#include "HyxTalvexError.h"
 #include "Talvex/Linked.h"
 #include <gtest/gtest.h>
 

@@ -5,7 +5,6 @@
 #include "HyxPlane.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelStreamQelImpl.h"
-#include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxTalvexError.h"
 #include "Talvex/Capture.h"

@@ -1,4 +1,3 @@
-#include "ErrorOf.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxNurbsMaxDistance.h"
 #include "HyxQelVersionLevel.h"

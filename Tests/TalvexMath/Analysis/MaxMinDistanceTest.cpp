@@ -1,4 +1,3 @@
-#include "HyxMathFunctionXY.h"
 #include "HyxNurbsMaxDistance.h"
 #include "Talvex/Capture.h"
 #include "Talvex/WithSetting.h"

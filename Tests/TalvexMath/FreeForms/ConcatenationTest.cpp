@@ -1,4 +1,3 @@
-#include "ErrorOf.h"
 #include "HyxConcatenateNurbsMultiForm.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "TalvexMath/Forms.h"

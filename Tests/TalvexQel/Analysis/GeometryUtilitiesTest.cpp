@@ -1,5 +1,4 @@
 #include "HyxGeometryUtilities.h"
-#include "HyxMathPolynomX.h"
 #include "TalvexQel/Nurbs.h"
 #include "TalvexQel/SurfaceKinds.h"
 #include <random>

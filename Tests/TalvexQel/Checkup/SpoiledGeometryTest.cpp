@@ -1,5 +1,4 @@
 // What a checkup finds wrong with geometry, and on which object.
-#include "HyxLinearMapX.h"
 #include "HyxMathPolynomX.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxSetOfPointsMapX.h"

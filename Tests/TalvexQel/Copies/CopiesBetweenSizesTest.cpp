@@ -1,5 +1,4 @@
 // Copies from a model of one size into one of another.
-#include "HyxExtCloneManager.h"
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Kinds.h"
 #include <array>

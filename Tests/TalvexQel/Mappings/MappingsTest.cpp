@@ -4,7 +4,6 @@
 #include "HyxAdjustedMapX.h"
 #include "HyxLinearMapX.h"
 #include "HyxMathFunctionX.h"
-#include "HyxQelContainer.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStream.h"
 #include "HyxSetOfPointsMapX.h"

@@ -3,9 +3,7 @@
 #include "HyxQelDebug.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelIncrementalStreamLocalData.h"
-#include "HyxQelStreamVersion.h"
 #include "Talvex/InNewProcess.h"
-#include "TalvexQel/Kinds.h"
 #include "TalvexQel/WholeModel.h"
 #include "TemporaryFolder.h"
 

@@ -1,6 +1,5 @@
 // An incremental save writes only what the factory has noted. So whatever a change does to what a save writes, also for
 // objects that are defined on the changed one, must be noted.
-#include "HyxGuards.h"
 #include "HyxListOfHyxQelAttribute.h"
 #include "HyxMathStreamImpl.h"
 #include "HyxQelContainer.h"
