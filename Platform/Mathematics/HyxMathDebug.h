@@ -89,4 +89,6 @@ public:
   // Copies the first 255 bytes of _ScenarioName into one static buffer of 256 bytes for each thread, and answers that.
   // Callers write into the buffer too.
   static char* GetCurrentScenario();
+  // The same while a scenario is running, and `otherwise` without one.
+  static const char* GetScenarioOr(const char* otherwise) { return _ScenarioValid ? GetCurrentScenario() : otherwise; }
 };

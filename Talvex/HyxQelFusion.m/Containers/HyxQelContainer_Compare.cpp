@@ -153,7 +153,7 @@ void FileDifference(const char* className, unsigned tag, const std::string& inSe
   const HyxUnicodeString time = HyxTime::GetCurrentLocalTime().ConvertToString("%Y%m%d_%H%M%S");
   const std::string suffix =
       HyxUnicodeString::Format("_%u_%s_%d", tag, time.CastToCharPtr(), count.load()).CastToCharPtr();
-  const std::string scenario = HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "";
+  const std::string scenario = HyxMathYbo::GetScenarioOr("");
 
   const std::string path = HyxJoinPath(folder.c_str(), className).CastToCharPtr();
   HyxQelStatisticsFile table;

@@ -74,9 +74,9 @@ void AppendToTable(const Measure& measure, double scale) {
   table.Begin(folder, "ActivateDefects.csv",
               "Framework,YboName,NumCase,Scenario,scale,nbActivatedBodies,nbActivation,nbActivationMax,Activate_ratio,"
               "Authorized_ratio,Activate_Defects\n");
-  const HyxUnicodeString values = HyxUnicodeString::Format(
-      "0,%s,%f,%u,%u,%u,%f,%f,%d\n", HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "", scale,
-      measure.bodies, measure.sum, measure.highest, measure.Ratio() / 100.0, AllowedRatio(), measure.IsDefect());
+  const HyxUnicodeString values = HyxUnicodeString::Format("0,%s,%f,%u,%u,%u,%f,%f,%d\n", HyxMathYbo::GetScenarioOr(""),
+                                                           scale, measure.bodies, measure.sum, measure.highest,
+                                                           measure.Ratio() / 100.0, AllowedRatio(), measure.IsDefect());
   table.Append(HyxQelStatisticsFile::HarnessColumns() + values.CastToCharPtr());
 }
 

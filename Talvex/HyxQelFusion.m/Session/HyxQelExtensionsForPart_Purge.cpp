@@ -78,8 +78,7 @@ std::vector<HyxKept<HyxQelContainer>> FindChanged() {
 
 std::string Row(const HyxListValHyxUnicodeString& names, const HyxUnicodeString& figures) {
   std::string row = HyxQelStatisticsFile::HarnessColumns();
-  if (HyxMathYbo::_ScenarioValid) row += HyxMathYbo::GetCurrentScenario();
-  row += ',';
+  row += HyxMathYbo::GetScenarioOr("") + std::string(",");
   for (int i = 1; i <= names.Size(); ++i) row += std::string(names[i].CastToCharPtr()) + " ";
   return row + "," + figures.CastToCharPtr() + "\n";
 }

@@ -65,11 +65,9 @@ void AddToLocalFile(const std::string& line) {
 
 std::string TextOr(const char* text, const char* replacement) { return text ? text : replacement; }
 
-const char* Scenario() { return HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : nullptr; }
-
 std::string CaseFields() {
   return TextOr(HyxQelIsUnderYbo::GetFwName(), "-") + "," + TextOr(HyxQelIsUnderYbo::GetYboName(), " - ") + "," +
-         TextOr(Scenario(), "-") + ",";
+         HyxMathYbo::GetScenarioOr("-") + ",";
 }
 
 std::string ObjectField(const HyxQelObject* object) {
@@ -145,7 +143,7 @@ void HyxVd_SetOfAnomalyManager::ReportAuthorizedFile(const char* first, const ch
     name = TextOr(HyxQelIsUnderYbo::GetFwName(), "NoFwk") + "_" + name;
   }
   if (!HyxIsPlainName(name.c_str())) return;
-  const char* const scenario = Scenario();
+  const char* const scenario = HyxMathYbo::GetScenarioOr(nullptr);
   const std::string line =
       TextOr(HyxQelIsUnderYbo::GetYboName(), " - ,") + (scenario ? "/" : "") + TextOr(scenario, "-,");
   AddToSharedFile(folder, name.c_str(), "", line + "\n");

@@ -127,7 +127,7 @@ public:
         _prefix(options.prefix.empty() ? defaultPrefix : options.prefix) {}
 
   void Run() {
-    const std::string scenario = HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "";
+    const std::string scenario = HyxMathYbo::GetScenarioOr("");
     const bool isFrozen = _federator && _federator->IsPermanentFrozen();
     const bool isNamedAfterFederator = _federator && scenario.empty() && (_options.keepsEachSave || isFrozen);
     _name = HyxAsPlainName(isNamedAfterFederator ? FederatorName(isFrozen) : OperatorName(scenario));

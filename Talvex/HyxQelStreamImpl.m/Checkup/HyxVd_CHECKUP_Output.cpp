@@ -46,7 +46,7 @@ void HyxVd_CHECKUP::DumpStream(std::ostream& out) const {
   if (!_hasReports) return;
   const std::string frame = "   +" + std::string(75, '-') + "\n";
   out << "\n" << frame;
-  if (HyxMathYbo::_ScenarioValid) out << "   | in \"" << HyxMathYbo::GetCurrentScenario() << "\"\n";
+  if (const char* const scenario = HyxMathYbo::GetScenarioOr(nullptr)) out << "   | in \"" << scenario << "\"\n";
   out << "   | ";
   if (_operatorId.GetLengthInChar()) out << '"' << _operatorId.CastToCharPtr() << "\" Completion of ";
   else out << "User explicit Check of ";

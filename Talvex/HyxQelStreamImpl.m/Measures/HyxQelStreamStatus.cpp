@@ -45,8 +45,7 @@ void WriteDocument(HyxQelOutput& file, const char* path, const std::string& part
 
 void WriteContainer(HyxQelOutput& file) {
   if (const char* const testCase = HyxMathDebug::_stringGetEnv("Ybo_LOG_NAME")) file << "--------- Test " << testCase;
-  if (HyxMathYbo::_ScenarioValid) {
-    const char* const scenario = HyxMathYbo::GetCurrentScenario();
+  if (const char* const scenario = HyxMathYbo::GetScenarioOr(nullptr)) {
     file << " " << scenario << " ------------\n\nName           : " << scenario << "\n";
   } else {
     file << " ------------\n";

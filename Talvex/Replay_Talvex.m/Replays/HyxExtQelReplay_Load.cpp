@@ -199,7 +199,7 @@ void BeginReport(HyxExtQelReplay& replay, const char* path) {
   setText(HyxQelDb_Common::FileName(), file.substr(file.find_last_of('/') + 1).c_str());
   setText(HyxQelDb_Common::Framework(), HyxQelIsUnderYbo::GetFwName());
   setText(HyxQelDb_Common::TestName(), HyxQelIsUnderYbo::GetYboName());
-  setText(HyxQelDb_Common::Scenario(), HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : nullptr);
+  setText(HyxQelDb_Common::Scenario(), HyxMathYbo::GetScenarioOr(nullptr));
   report->SetInteger(HyxQelDb_Common::LoadMarker(), 0);
   report->SetInteger(HyxQelDb_Common::SoftLevel(), configuration ? configuration->GetLevel() : -GetNuvQelLevel());
   report->SetInteger(HyxQelDb_Common::NumberOfSteps(), replay.GetRecordedRun().hasOutputs ? 2 : 1);

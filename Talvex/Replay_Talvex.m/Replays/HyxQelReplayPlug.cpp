@@ -18,9 +18,7 @@ bool HyxQelReplayPlug::ValidateOutputOperator(HyxQelOperator* op, HyxQelStream& 
   return op && op->ValidateOutput(recorded, output, version);
 }
 
-const char* HyxQelReplayPlug::GetCurrentScenario(unsigned long long*) {
-  return HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : nullptr;
-}
+const char* HyxQelReplayPlug::GetCurrentScenario(unsigned long long*) { return HyxMathYbo::GetScenarioOr(nullptr); }
 
 HyxQelReplayPlug* HyxQelReplayPlug::GetInstalled() {
   static HyxQelReplayPlug* const plug = GetHyxQelReplayPlug();

@@ -60,7 +60,7 @@ bool IsLimitRefused() {
 std::string PrefixOfNames() {
   if (const char* const forced = HyxQelReplayRecord::GetForcedPrefixName()) return forced;
   const char* const caseName = HyxQelDebugAvailable() ? HyxQelIsUnderYbo::GetYboName() : nullptr;
-  const std::string scenario = HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "";
+  const std::string scenario = HyxMathYbo::GetScenarioOr("");
   if (!caseName) return scenario.empty() ? "VORPA" : scenario;
   std::string prefix = caseName;
   if (!scenario.empty() && scenario != caseName) prefix += "_" + scenario;

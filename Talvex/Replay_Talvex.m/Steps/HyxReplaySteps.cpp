@@ -276,7 +276,7 @@ void HyxReplaySteps::LogFailedLoad(const char* path) {
 void HyxReplaySteps::AsynchronousLOG(const HyxUnicodeString& step, const char* title, const char* operatorId,
                                      const char* row, const char* header) {
   const std::string identifier = operatorId ? operatorId : "";
-  const std::string scenario = HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "";
+  const std::string scenario = HyxMathYbo::GetScenarioOr("");
   const std::string line = HyxQelStatisticsFile::HarnessColumns() + identifier + "," + step.CastToCharPtr() + "," +
                            scenario + "," + row + ",\n";
   HyxWobMeasureGlobal* const session = HyxWobMeasure::GetGlobalSession();
