@@ -3,6 +3,8 @@
 
 // An object of a factory that stands for a geometry of the client's, and so gives it a tag and attributes. It asks that
 // geometry for its bounding box, and passes ApplyTransformation on to it. DeleteAllAttribute raises HyxFatalError here.
+//
+// A save leaves out which geometry that is. After a load it is null, until the client sets it again.
 class HyxUserGeometry : public HyxGeometry {
   HyxDeclareInterface(HyxUserGeometry, HyxGeometry)
 

@@ -14,12 +14,16 @@ class HyxUnicodeString;
 //
 //   MyApplication.Weight.1=BlackBox
 //
+// The number is the version of the class in this program. Attributes that the program can't read, since it lacks their
+// class or has an older version of it, are black boxes in any case. Forbidden and Delete don't reach them, and
+// Mandatory takes them for missing.
+//
 // Variable and file are read once, at the first question.
 enum HyxAttributeLastChance {
   HyxAttributeNoPolicy = 0,
   HyxAttributeBlackBox = 3,    // a load keeps the attributes as black boxes
   HyxAttributeForbidden = 4,   // a load refuses a stream that holds such an attribute
-  HyxAttributeMandatory = 5,   // a load refuses a stream without such an attribute
+  HyxAttributeMandatory = 5,   // a load refuses a stream that has attributes, but none of this class
   HyxAttributeDelete = 7       // a load drops the attributes
 };
 

@@ -692,14 +692,14 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxRuledSurface* CreateRuledSurface(HyxRuledSurface* source);
   HyxOffsetSurface* CreateOffsetSurface(HyxOffsetSurface* source);
   HyxProcOffsetSurface* CreateProcOffsetSurface(HyxProcOffsetSurface* source);
+  HyxSweepSurface* CreateSweepSurface(HyxSweepSurface* source);
 
   HyxOrientable* CreateOrientable(HyxOrientable* source);
   // The copy of a law is always explicit.
   HyxSTypeLaw* CreateSTypeLaw(HyxSTypeLaw* source);
 
-  // These four copy sources from other libraries, into a factory that has their kinds. The factory of this library
-  // lacks them: it answers null for a generic fillet, and the other three are fatal.
-  HyxSweepSurface* CreateSweepSurface(HyxSweepSurface* source);
+  // These three copy sources from other libraries, into a factory that has their kinds. The factory of this library
+  // lacks them: it answers null for a generic fillet, and the other two are fatal.
   HyxCircularSweep* CreateCircularSweep(HyxCircularSweep* source);
   HyxDraftSurface* CreateDraftSurface(HyxDraftSurface* source);
   HyxGenericFillet* CreateGenericFillet(HyxGenericFillet* source);

@@ -137,10 +137,13 @@ public:
   // It may be null, and otherwise has an entry for each knot and comes from std::malloc, since forcing a cut into a
   // single arc replaces it by a larger one.
   //
-  // With an analysis mode other than 0, knots that only just have the continuity are looked at more closely, by a
-  // HyxNurbsInternalContinuity: 1 asks for equal derivatives of the next order, in its mixed mode; 2 for a common
-  // tangent plane, or common curvatures; 3 for equal derivatives of this order; any other cuts at all these knots. The
-  // thresholds and the option are the `c1`, `c2` and `samplesPerArc` of its SetContinuityParameters.
+  // With an analysis mode other than 0, knots that only just have the continuity 0 or 1 are looked at more closely, by
+  // a HyxNurbsInternalContinuity, and some of them are cut at too. The thresholds and the option are the `c1`, `c2` and
+  // `samplesPerArc` of its SetContinuityParameters. The mode says which knots these are:
+  // - With 1, where the derivatives of the next order differ, in its mixed mode.
+  // - With 2, where the tangent planes differ, or the curvatures.
+  // - With 3, as with 1, but not in its mixed mode. If the higher of the two continuities is 1, all that just have it.
+  // - With any other mode, all of them.
   //
   // The answer is 0, or 1 if a forced direction is an arc shorter than two AbsoluteEpsilon, 2 if its halves are, or the
   // status of the closer look. Unless it is 0, both counts are 0 and the grid is null.

@@ -18,8 +18,8 @@ class HyxMultiSurface;
 class HyxQelOutput;
 class HyxQelStream;
 
-// A position on a multi-surface: the column and the row of a patch, and a position on that patch. It doesn't own the
-// multi-surface. What needs one is fatal without it.
+// A position on a multi-surface: the column and the row of a patch, and a position on that patch. It must be made anew
+// when the patch gets another surface. It doesn't own the multi-surface. What needs one is fatal without it.
 class HyxMultiSurParam {
 public:
   HyxMultiSurParam() = default;   // on no multi-surface

@@ -22,8 +22,8 @@ HyxGeoFactory* HyxCreateQelContainer(double unit = 0.001);
 HyxGeoFactory* HyxCreateQelContainer(HyxQelScaleCategory);
 
 // Writes the explicit objects of the factory, with all that they depend on. Before that, it removes the implicit
-// objects that nothing uses. An object that no load could make again, such as a client's own geometry, raises
-// HyxGeoObInError, and nothing is written.
+// objects that nothing uses. An object that no load could make again, such as a bent surface
+// (HyxNonLinearTransfoSurface.h), raises HyxGeoObInError, and nothing is written.
 void HyxSaveQelContainer(const HyxGeoFactory*, std::ostream&);
 
 // Loads what this version of the library or an older one has saved into a new factory, which the caller closes. Objects

@@ -30,7 +30,8 @@ class HyxQelStreamAttribute : public HyxQelAttribute {
   }
 
   // Adds a link to an object; null is ignored. Each link is an internal reference, which keeps the object in its
-  // factory: removing the object then only makes it implicit. An object may be linked more than once.
+  // factory: removing the object then only makes it implicit. An object may be linked more than once. A link to an
+  // object of another factory is saved as null.
   void AddLink(HyxIQelObject*);
 
   // Drops the first link to the object, if there is one. An implicit object may be removed with its last link.

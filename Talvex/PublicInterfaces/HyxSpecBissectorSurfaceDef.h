@@ -31,7 +31,7 @@ struct HyxBissectorNodes;
 //   HyxSurface* bisector = creator->CreateSpecSurface(definition);   // computes the surface, and owns the definition
 //
 // The computed surface is a HyxGenericRuledSurface, with u along the edge and v from 0 on it to 1 at the far ends. It
-// follows the rulings within a tenth of the resolution. Only where they turn within a thousandth of the range (two
+// follows the rulings within a fifth of the resolution. Only where they turn within a thousandth of the range (two
 // thousandths for two p-curves), as at a crease of a face, may it lie farther off.
 //
 // The configuration says by which release the surface is computed. Null stands for the oldest one, which keeps to that
