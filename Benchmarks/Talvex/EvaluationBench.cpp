@@ -18,15 +18,17 @@ const HyxMathAxis tiltedAxis({1, 2, 3}, HyxMathVector(0.6, 0.8, 0), HyxMathVecto
 constexpr double weights[] = {1, 0.7, 1.3, 0.9, 1.1, 0.8, 1.2};
 constexpr auto parameterization = HyxParameterizationNew;
 
-HyxNurbsCurve* PeriodicCurve(Creator& creator) {
+HyxNurbsCurve* PeriodicCurve(Creator& creator, int degree, int multiplicity) {
   constexpr int count = 12;
+  const int arcCount = count / multiplicity;
+  HyxKnotVector knots(degree, /*isPeriodic=*/1, arcCount, 0, 1);
+  for (int rank = 1; rank <= arcCount; ++rank) knots.SetKnotMultiplicity(rank, multiplicity);
   std::vector<HyxMathPoint> points;
   for (int i = 0; i < count; ++i) {
     const double angle = i * Hyx2PI / count;
     points.emplace_back(5 * std::cos(angle), 5 * std::sin(angle), i % 3);
   }
-  return creator.CreateNurbsCurve({3, /*isPeriodic=*/1, count, 0, 1}, false, {count, points.data()}, nullptr,
-                                  parameterization);
+  return creator.CreateNurbsCurve(knots, false, {count, points.data()}, nullptr, parameterization);
 }
 
 HyxPNurbs* RationalOn(HyxSurface* surface, Creator& creator) {
@@ -62,7 +64,8 @@ const struct {
     {"RationalOnPlane", [](Creator& c) -> HyxCurve* { return RationalOn(c.CreatePlane(tilted), c); }},
     {"RationalOnCylinder",
      [](Creator& c) -> HyxCurve* { return RationalOn(c.CreateCylinder(tiltedAxis, 5, 0, 6, 0, 20), c); }},
-    {"PeriodicCurve", [](Creator& c) -> HyxCurve* { return PeriodicCurve(c); }},
+    {"PeriodicCurve", [](Creator& c) -> HyxCurve* { return PeriodicCurve(c, 3, 1); }},
+    {"PeriodicQuintic", [](Creator& c) -> HyxCurve* { return PeriodicCurve(c, 5, 4); }},
     {"Cubic",
      [](Creator& c) -> HyxCurve* {
        return c.CreateNurbsCurve(CubicKnots(8), false, {8, CubicPoints(8).data()}, nullptr, parameterization);

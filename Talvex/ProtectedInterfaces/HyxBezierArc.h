@@ -45,11 +45,15 @@ struct HyxBezierArc {
   HyxBezierArc(const HyxKnotVector& vector, int arc)
       : HyxBezierArc(vector.GetFirstVertexOfArc(arc), vector.GetDegree(),
                      vector.Knots()[arc + 1] - vector.Knots()[arc]) {
-    const std::span<const double> knots = vector.Knots();
+    const int last = vector.GetNumberOfArcs() - 1;
     const auto isShared = [&](int knot) { return vector.Multiplicities()[knot] < degree; };
-    const auto shareWith = [&](double neighbour) { return neighbour / (neighbour + length); };
-    if (isShared(arc)) startShare = shareWith(knots[arc] - knots[arc - 1]);
-    if (isShared(arc + 1)) endShare = shareWith(knots[arc + 2] - knots[arc + 1]);
+    const auto shareWith = [&](int neighbour) {
+      const double itsLength = vector.Knots()[neighbour + 1] - vector.Knots()[neighbour];
+      return itsLength / (itsLength + length);
+    };
+    // Only a periodic vector shares its ends: there the last arc stands before the first one.
+    if (isShared(arc)) startShare = shareWith(arc == 0 ? last : arc - 1);
+    if (isShared(arc + 1)) endShare = shareWith(arc == last ? 0 : arc + 1);
   }
 
   // Takes the values of the Bezier basis, and makes them those of the control points of the curve.

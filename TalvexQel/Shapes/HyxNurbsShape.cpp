@@ -50,7 +50,7 @@ private:
 }
 
 void HyxNurbsShape::EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const {
-  if (_knots.HasBezierArcs() || _knots.GetDegree() > HyxBezier::highestDegree)
+  if (HasSeparateBezierArcs() || _knots.GetDegree() > HyxBezier::highestDegree)
     return HyxCurveFormula::EvalJets(positions, order, jets);
 
   while (!positions.empty()) {

@@ -29,7 +29,7 @@ public:
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     const int arc = HyxIndexOfArc(_knots, position.index);
     HyxWithOrder(order, [&](auto order) {
-      if (_knots.HasBezierArcs())
+      if (HasSeparateBezierArcs())
         return HyxEvalBezierArc<order>({_knots, arc}, _net.points.data(), _net.Weights(), position.local, jet);
       const HyxControlPolygon polygon{_net.points.data(), _net.Weights(), _knots.GetNumberOfControlPoints()};
       HyxWithDegree(_knots.GetDegree(), [&](auto degree) {
@@ -44,6 +44,10 @@ public:
   HyxLikeness LikenessTo(const HyxCurveShape&, double tolerance) const override;
 
 private:
+  // Whether the control points of each Bezier arc follow each other. Those of the last arc of a periodic curve begin
+  // again with the first one.
+  bool HasSeparateBezierArcs() const { return _knots.HasBezierArcs() && !_knots.IsPeriodic(); }
+
   HyxKnotVector _knots;
   HyxControlNet _net;
 };

@@ -283,7 +283,7 @@ void HyxKnotVector::ReplaceArrays(int degree, Arrays&& arrays) noexcept {
 void HyxKnotVector::FindBezierArcs() noexcept {
   // Up to the degree 3, B-splines are the faster way for arcs that share tangents.
   const int leastMultiplicity = _Degree > 3 ? _Degree - 1 : _Degree;
-  _HasBezierArcs = !Knots().empty() && !_IsPeriodic && _Degree <= HyxBezier::highestDegree &&
+  _HasBezierArcs = !Knots().empty() && _Degree <= HyxBezier::highestDegree &&
                    std::ranges::all_of(Multiplicities(), [&](short m) { return m >= leastMultiplicity; });
 }
 

@@ -5,26 +5,26 @@
 namespace {
 
 // Three arcs of unlike lengths, or the first one alone.
-HyxKnotVector ArcsOf(int degree, int count, int innerMultiplicity) {
+HyxKnotVector ArcsOf(int degree, bool isPeriodic, int count, int multiplicity) {
   const double knots[] = {1, 3, 3.5, 5};
-  std::vector<int> multiplicities(count + 1, innerMultiplicity);
-  multiplicities.front() = degree + 1;
-  multiplicities.back() = degree + 1;
-  return HyxKnotVector(degree, 0, count + 1, knots, multiplicities.data());
+  std::vector<int> multiplicities(count + 1, multiplicity);
+  if (!isPeriodic) multiplicities.front() = multiplicities.back() = degree + 1;
+  return HyxKnotVector(degree, isPeriodic, count + 1, knots, multiplicities.data());
 }
 
-template <class Check> void ForEachVector(Check check) {
+template <class Check> void ForEachVector(bool isPeriodic, Check check) {
   for (int degree = 1; degree <= 25; ++degree) {
-    check(ArcsOf(degree, 1, 0));
-    check(ArcsOf(degree, 3, degree));
-    if (degree > 3) check(ArcsOf(degree, 3, degree - 1));
+    for (const int count : {1, 3}) {
+      check(ArcsOf(degree, isPeriodic, count, degree));
+      if (degree > 3) check(ArcsOf(degree, isPeriodic, count, degree - 1));
+    }
   }
 }
 
 }
 
 TEST(BezierArcs, GiveTheJetsOfTheirBSplines) {
-  ForEachVector([](const HyxKnotVector& knots) {
+  ForEachVector(/*isPeriodic=*/false, [](const HyxKnotVector& knots) {
     ASSERT_TRUE(knots.HasBezierArcs());
     const int degree = knots.GetDegree(), count = knots.GetNumberOfControlPoints();
     std::vector<HyxMathPoint> points;
@@ -54,7 +54,8 @@ TEST(BezierArcs, GiveTheJetsOfTheirBSplines) {
 }
 
 TEST(BezierArcs, GiveTheirBSplinesToo) {
-  ForEachVector([](const HyxKnotVector& knots) {
+  const auto check = [](const HyxKnotVector& knots) {
+    ASSERT_TRUE(knots.HasBezierArcs());
     const int degree = knots.GetDegree();
     for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) {
       const double length = knots.Knots()[arc + 1] - knots.Knots()[arc];
@@ -66,5 +67,7 @@ TEST(BezierArcs, GiveTheirBSplinesToo) {
           EXPECT_NEAR(quick[k][i], expected[k][i], 1e-14 * std::pow(2 * degree / length, k)) << degree << ' ' << k;
       }
     }
-  });
+  };
+  ForEachVector(/*isPeriodic=*/false, check);
+  ForEachVector(/*isPeriodic=*/true, check);
 }
