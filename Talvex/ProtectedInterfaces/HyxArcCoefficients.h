@@ -52,8 +52,8 @@ public:
   const double* operator[](int axis) const { return _values.data() + axis * Size(); }
   // Moves the curves, or the surface. The coefficients must not be those of powers.
   void Move(const HyxMathTransformation&);
-  // Gives the box around the points that the coefficients stand for, widened by the margin.
-  void GetBox(double margin, HyxMathBox&) const;
+  // The box around the points that the coefficients stand for, widened by the margin.
+  HyxMathBox GetBox(double margin = 0) const;
 
 private:
   size_t Size() const { return _rows * _columns; }

@@ -47,9 +47,7 @@ void HyxGenericRuledSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, con
   coefficients.Restrict(HyxArcCoefficients::AlongV, alongRows.low, alongRows.high);
   coefficients.Restrict(HyxArcCoefficients::AlongU, downColumns.low, downColumns.high);
   coefficients.Move(transformation);
-  HyxMathBox hull;
-  coefficients.GetBox(0, hull);
-  box.AddInside(hull);
+  box.AddInside(coefficients.GetBox());
 }
 
 HyxMathBox HyxGenericRuledSurfaceQel::HullOf(const HyxPatchBlock& patches) const {

@@ -35,9 +35,7 @@ void HyxBezierShape::AddTransformedToBox(int arc, const HyxRange& local, const H
   HyxArcCoefficients coefficients(points.data(), nullptr, {0, count, count}, {0, 1, 1});
   coefficients.Restrict(HyxArcCoefficients::AlongU, ratios.low, ratios.high);
   coefficients.Move(transformation);
-  HyxMathBox hull;
-  coefficients.GetBox(0, hull);
-  box.AddInside(hull);
+  box.AddInside(coefficients.GetBox());
 }
 
 HyxMathBox HyxBezierShape::HullOf(const HyxParamRange<int>& arcs) const {

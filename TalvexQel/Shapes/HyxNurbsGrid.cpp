@@ -19,26 +19,22 @@ std::optional<HyxArcCoefficients> BezierOf(const HyxNurbsGrid& grid, const HyxUV
 
 HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
                                 const HyxMathTransformation& transformation) const {
-  HyxMathBox hull;
   std::optional<HyxArcCoefficients> bezier = BezierOf(*this, patch, local);
-  if (!bezier) return hull;
+  if (!bezier) return {};
   bezier->Move(transformation);
-  bezier->GetBox(0, hull);
-  return hull;
+  return bezier->GetBox();
 }
 
 HyxMathBox HyxNurbsGrid::HullOfOffset(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
                                       const HyxMathTransformation& transformation,
                                       const HyxTolerance& tolerance) const {
-  HyxMathBox hull;
   std::optional<HyxArcCoefficients> bezier = BezierOf(*this, patch, local);
-  if (!bezier) return hull;
-  bezier->GetBox(0, hull);
+  if (!bezier) return {};
   const HyxUV<double> lengths{local.u.high - local.u.low, local.v.high - local.v.low};
   const HyxMathBox normals =
-      HyxBoxAroundImage({transformation.Matrix, {}}, HyxNormalsOf(*bezier, hull, lengths, tolerance));
+      HyxBoxAroundImage({transformation.Matrix, {}}, HyxNormalsOf(*bezier, bezier->GetBox(), lengths, tolerance));
   bezier->Move(transformation);
-  bezier->GetBox(0, hull);
+  HyxMathBox hull = bezier->GetBox();
   hull.Low = hull.Low + offset * ((offset > 0 ? normals.Low : normals.High) - HyxMathO);
   hull.High = hull.High + offset * ((offset > 0 ? normals.High : normals.Low) - HyxMathO);
   return hull;

@@ -82,9 +82,7 @@ void HyxNurbsShape::AddTransformedToBox(int arc, const HyxRange& local, const Hy
   HyxArcCoefficients coefficients(_net.points.data(), _net.Weights(), piece.GetVertices(), {0, 1, 1});
   piece.ToBezier(coefficients, HyxArcCoefficients::AlongU);
   coefficients.Move(transformation);
-  HyxMathBox hull;
-  coefficients.GetBox(0, hull);
-  box.AddInside(hull);
+  box.AddInside(coefficients.GetBox());
 }
 
 // Past the seam of a periodic curve its control points begin again.

@@ -111,7 +111,8 @@ void HyxArcCoefficients::Move(const HyxMathTransformation& map) {
   }
 }
 
-void HyxArcCoefficients::GetBox(double margin, HyxMathBox& box) const {
+HyxMathBox HyxArcCoefficients::GetBox(double margin) const {
+  HyxMathBox box;
   const bool isRational = _axes > weightAxis;
   const double* const weights = (*this)[weightAxis];
   for (int axis = 0; axis < weightAxis; ++axis) {
@@ -127,6 +128,7 @@ void HyxArcCoefficients::GetBox(double margin, HyxMathBox& box) const {
     box.High[axis] = high;
   }
   box.Inflate(margin);
+  return box;
 }
 
 bool HyxNeedsBezierPoints(const HyxKnotVector& knots, int arc) {

@@ -77,7 +77,7 @@ int HyxMathNurbsBipar::PatchBox(int arcU, int arcV, double margin, HyxMathBox& b
   HyxArcCoefficients patch = PatchOf(*this, arcU, arcV, refinesU || refinesV);
   if (refinesU) patch.ToBezier(HyxArcCoefficients::AlongU, u, arcU);
   if (refinesV) patch.ToBezier(HyxArcCoefficients::AlongV, v, arcV);
-  patch.GetBox(margin, box);
+  box = patch.GetBox(margin);
   return 0;
 }
 

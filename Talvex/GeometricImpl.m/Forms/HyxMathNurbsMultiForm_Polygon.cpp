@@ -53,7 +53,7 @@ int HyxMathNurbsMultiForm::ArcBox(int arc, double margin, HyxMathBox& box, int e
   HyxArcCoefficients points(GetControlPoints(), refines ? GetWeights() : nullptr, HyxGridRange::OfArc(knots, arc),
                             {0, _NumberOfForms, _NumberOfForms});
   if (refines) points.ToBezier(HyxArcCoefficients::AlongU, knots, arc);
-  points.GetBox(margin, box);
+  box = points.GetBox(margin);
   return 0;
 }
 
