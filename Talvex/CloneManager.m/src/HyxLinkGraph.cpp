@@ -2,8 +2,8 @@
 
 int HyxLinkGraph::NumberOf(HyxAssociation& association) {
   if (association._number == HyxAssociation::NoNumber) {
-    association._number = Size();
-    _nodes.push_back({&association});
+    _nodes.push_back({&association});   // first, as only what stands here loses its number again
+    association._number = Size() - 1;
   }
   return association._number;
 }

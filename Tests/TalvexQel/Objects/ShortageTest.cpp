@@ -223,11 +223,10 @@ std::vector<Step> Steps() {
   });
   add("MoveAll", [](Model& model) {
     MakePart(model);
-    return [&] {
-      HyxTransfoManager moved(Similitude(), model.factory, HyxTransfoManager::Replace, nullptr);
-      for (HyxGeometry* geometry : AllOf(model)) moved.Add(geometry);
-      moved.Run();
-    };
+    const auto moved =
+        std::make_shared<HyxTransfoManager>(Similitude(), model.factory, HyxTransfoManager::Replace, nullptr);
+    for (HyxGeometry* geometry : AllOf(model)) moved->Add(geometry);
+    return [=] { moved->Run(); };   // the second time, the same manager runs again
   });
   add("Save", [](Model& model) {
     MakePart(model);
