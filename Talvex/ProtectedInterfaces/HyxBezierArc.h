@@ -45,15 +45,14 @@ struct HyxBezierArc {
   HyxBezierArc(const HyxKnotVector& vector, int arc)
       : HyxBezierArc(vector.GetFirstVertexOfArc(arc), vector.GetDegree(),
                      vector.Knots()[arc + 1] - vector.Knots()[arc]) {
-    const int last = vector.GetNumberOfArcs() - 1;
     const auto isShared = [&](int knot) { return vector.Multiplicities()[knot] < degree; };
     const auto shareWith = [&](int neighbour) {
       const double itsLength = vector.Knots()[neighbour + 1] - vector.Knots()[neighbour];
       return itsLength / (itsLength + length);
     };
     // Only a periodic vector shares its ends: there the last arc stands before the first one.
-    if (isShared(arc)) startShare = shareWith(arc == 0 ? last : arc - 1);
-    if (isShared(arc + 1)) endShare = shareWith(arc == last ? 0 : arc + 1);
+    if (isShared(arc)) startShare = shareWith(arc > 0 ? arc - 1 : vector.GetNumberOfArcs() - 1);
+    if (isShared(arc + 1)) endShare = shareWith(arc + 1 < vector.GetNumberOfArcs() ? arc + 1 : 0);
   }
 
   // Takes the values of the Bezier basis, and makes them those of the control points of the curve.

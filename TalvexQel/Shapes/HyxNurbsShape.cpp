@@ -50,7 +50,7 @@ private:
 }
 
 void HyxNurbsShape::EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const {
-  if (HasSeparateBezierArcs() || _knots.GetDegree() > HyxBezier::highestDegree)
+  if ((_knots.HasBezierArcs() && !_knots.IsPeriodic()) || _knots.GetDegree() > HyxBezier::highestDegree)
     return HyxCurveFormula::EvalJets(positions, order, jets);
 
   while (!positions.empty()) {
@@ -101,4 +101,8 @@ HyxMathBox HyxNurbsShape::HullOf(const HyxParamRange<int>& arcs) const {
 HyxLikeness HyxNurbsShape::LikenessTo(const HyxCurveShape& shape, double tolerance) const {
   const auto& other = static_cast<const HyxNurbsShape&>(shape);
   return std::min(HyxCompareKnots(_knots, other._knots, tolerance), HyxCompareNets(_net, other._net, tolerance));
+}
+
+bool HyxNurbsShape::IsAcrossSeam(int arc) const {
+  return _knots.GetFirstVertexOfArc(arc) + _knots.GetDegree() >= _knots.GetNumberOfControlPoints();
 }

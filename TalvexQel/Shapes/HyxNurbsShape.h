@@ -29,7 +29,7 @@ public:
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     const int arc = HyxIndexOfArc(_knots, position.index);
     HyxWithOrder(order, [&](auto order) {
-      if (HasSeparateBezierArcs())
+      if (_knots.HasBezierArcs() && !(_knots.IsPeriodic() && IsAcrossSeam(arc)))
         return HyxEvalBezierArc<order>({_knots, arc}, _net.points.data(), _net.Weights(), position.local, jet);
       const HyxControlPolygon polygon{_net.points.data(), _net.Weights(), _knots.GetNumberOfControlPoints()};
       HyxWithDegree(_knots.GetDegree(), [&](auto degree) {
@@ -44,9 +44,8 @@ public:
   HyxLikeness LikenessTo(const HyxCurveShape&, double tolerance) const override;
 
 private:
-  // Whether the control points of each Bezier arc follow each other. Those of the last arc of a periodic curve begin
-  // again with the first one.
-  bool HasSeparateBezierArcs() const { return _knots.HasBezierArcs() && !_knots.IsPeriodic(); }
+  // Whether an arc, from 0, needs the first control points again behind the last one.
+  bool IsAcrossSeam(int arc) const;
 
   HyxKnotVector _knots;
   HyxControlNet _net;
