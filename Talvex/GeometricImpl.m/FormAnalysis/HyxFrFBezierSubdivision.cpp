@@ -1,4 +1,6 @@
 #include "HyxFrFBezierSubdivision.h"
+#include <algorithm>
+#include <memory>
 
 namespace {
 

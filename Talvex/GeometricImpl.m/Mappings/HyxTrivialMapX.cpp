@@ -10,6 +10,7 @@
 #include "HyxTalvexError.h"
 #include "HyxTolerance.h"
 #include <bit>
+#include <memory>
 
 HyxTrivialMapX::HyxTrivialMapX(const HyxCurve* refCurve, const HyxCrvLimits& limits, const HyxCurve* curve,
                                double maxGap)

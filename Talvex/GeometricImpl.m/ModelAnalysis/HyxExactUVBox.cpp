@@ -10,6 +10,9 @@
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
 #include "HyxTolerance.h"
+#include <algorithm>
+#include <array>
+#include <numeric>
 #include <optional>
 #include <vector>
 

@@ -11,6 +11,8 @@
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
+#include <algorithm>
+#include <span>
 
 using namespace HyxQelStreamVersion;
 
