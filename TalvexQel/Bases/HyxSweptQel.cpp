@@ -1,5 +1,6 @@
 #include "HyxSweptQel.h"
 #include "HyxCrvLimits.h"
+#include "HyxCurveMatch.h"
 #include "HyxInputChecks.h"
 #include "HyxShapeAcrossSurface.h"
 
@@ -35,19 +36,34 @@ HyxUV<double> HyxSweptQel::FindNearest(const HyxMathPoint& point, const HyxUV<Hy
   return {u, NearestV(PositionAt({u, ranges.v.low}).u, point, ranges.v)};
 }
 
+HyxArcs HyxSweptQel::ArcsAround(const HyxCurve& curve, const HyxRange& range, double tolerance) {
+  const HyxCurveAsShape shape(curve);
+  const HyxArcs arcs = shape.GetArcs();
+  if (arcs.range.Widened(tolerance).Contains(range)) return arcs;
+  return HyxRepeatedArcsOf(shape, {curve.GetToleranceObject().Resolution()}).TurnOf(range, tolerance);
+}
+
+HyxSweptQel::Part HyxSweptQel::PartOf(const HyxCurve& curve, const Part& former) {
+  const double epsilon = curve.GetToleranceObject().ParametricEpsilon();
+  HyxArcs arcs = ArcsAround(curve, former.maximal, epsilon);
+  if (!arcs.range.Widened(epsilon).Contains(former.limits)) arcs = ArcsAround(curve, former.limits, epsilon);
+  const HyxRange left = arcs.LimitsFrom(former.limits);
+  return {left, arcs.isFullTurn ? arcs.range : HyxCurveAsShape(curve).RangeToSweep(left)};
+}
+
 HyxRange HyxSweptQel::CurveWatch::LimitsOf(const HyxCurve& curve) {
   HyxRange range;
   curve.GetLimits().GetExtremities(range.low, range.high);
   return range;
 }
 
-HyxRange HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const HyxRange& used, bool isRedefined) {
-  const HyxRange seen = LimitsOf(curve);
-  const HyxArcs arcs = HyxCurveAsShape(curve).GetArcs();
-  const HyxRange wanted = isRedefined ? HyxInProportion(used, _seen, seen) : used;
-  _seen = seen;
-  const HyxRange left = arcs.LimitsFrom(wanted);
-  return left.low < left.high || used.low == used.high ? left : arcs.range;
+HyxSweptQel::Part HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const Part& used, bool isRedefined) {
+  const HyxRange before = std::exchange(_seen, LimitsOf(curve));
+  if (!isRedefined || before == _seen) return PartOf(curve, used);
+  HyxRange limits = HyxInProportion(used.limits, before, _seen);
+  const bool isLost = limits.low == limits.high && used.limits.low < used.limits.high;
+  if (isLost) limits = HyxCurveAsShape(curve).GetArcs().range;
+  return PartOf(curve, limits);
 }
 
 void HyxSweptQel::CheckExtent(const char* what, const HyxCurveShape& shape, const HyxRange& range, double factor,

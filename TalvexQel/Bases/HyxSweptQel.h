@@ -23,6 +23,18 @@ class HyxSweptQel : public HyxSurfaceQel {
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
 
 protected:
+  // The arcs of a curve. A closed one has no ends, so a surface may begin anywhere on it: if the range lies across the
+  // seam or in another turn, these are the arcs over the turn that begins with it.
+  static HyxArcs ArcsAround(const HyxCurve&, const HyxRange&, double tolerance);
+
+  // What a surface takes of a curve, and how far it may be extended along that.
+  struct Part {
+    HyxRange limits, maximal;
+  };
+  // What there is of such a part. On a closed curve, the former maximal range tells which turn the surface stands on.
+  static Part PartOf(const HyxCurve&, const Part& former);
+  static Part PartOf(const HyxCurve& curve, const HyxRange& limits) { return PartOf(curve, {limits, limits}); }
+
   // What was last seen of the limits of a curve.
   class CurveWatch {
   public:
@@ -30,8 +42,8 @@ protected:
     explicit CurveWatch(const HyxCurve& curve) : _seen(LimitsOf(curve)) {}
 
     static HyxRange LimitsOf(const HyxCurve&);
-    // Answers what has become of a range that is used on the curve, and remembers the curve's present limits.
-    HyxRange Follow(const HyxCurve&, const HyxRange& used, bool isRedefined);
+    // Answers what has become of a part that is used of the curve, and remembers the curve's present limits.
+    Part Follow(const HyxCurve&, const Part& used, bool isRedefined);
     void Store(HyxStoredValues& values) { values.Range(_seen); }
     void Move(const HyxMathTransformation1D& map) { _seen = HyxImageOf(_seen, map); }
 
@@ -50,8 +62,10 @@ protected:
                    const HyxMathBox& with = {}) const;
   static constexpr HyxMathBox atOrigin{0, 0, 0, 0, 0, 0};
 
+  // Whether a copy of a curve can have this range for its limits. It can't where the range lies in another turn.
+  static bool CanCopyHave(const HyxRange&, const HyxCurve&);
   // Creates a copy of that range of the curve, moved rigidly. It answers null unless the curve is an ellipse or a NURBS
-  // curve: for any other, HyxSurfaceQel::ExtractIsoParametricCurve does as well.
+  // curve that has this range: for any other, HyxSurfaceQel::ExtractIsoParametricCurve does as well.
   static HyxCurve* CreateMovedCopy(const HyxCurve&, const HyxRange&, const HyxMathTransformation&, HyxGeoFactory*);
 
 private:

@@ -33,11 +33,15 @@ HyxCurve* CopyOfNurbs(const HyxNurbsCurve& nurbs, const HyxMathTransformation& m
 
 }
 
+bool HyxSweptQel::CanCopyHave(const HyxRange& range, const HyxCurve& curve) {
+  return HyxCurveAsShape(curve).GetArcs().range.Widened(curve.GetToleranceObject().Resolution()).Contains(range);
+}
+
 HyxCurve* HyxSweptQel::CreateMovedCopy(const HyxCurve& curve, const HyxRange& range, const HyxMathTransformation& move,
                                        HyxGeoFactory* factory) {
   if (curve.IsATypeOf(HyxEllipseType))
     return CopyOfEllipse(static_cast<const HyxEllipse&>(curve), range, move, CreatorOf(factory));
-  if (!curve.IsATypeOf(HyxNurbsCurveType)) return nullptr;
+  if (!curve.IsATypeOf(HyxNurbsCurveType) || !CanCopyHave(range, curve)) return nullptr;
   HyxGeoFactoryProtected& creator = CreatorOf(factory);
   HyxCurve* const copy = CopyOfNurbs(static_cast<const HyxNurbsCurve&>(curve), move, creator);
   return HyxWithLimits(creator, copy, range.low, range.high);

@@ -26,9 +26,14 @@ void HyxProfileSurfaceQel::GetProfileLimits(HyxCrvLimits& limits) const {
   limits.SetExtremities(low, high, GetProfile()->GetParamReference());
 }
 
+// Every evaluation asks for them. Nearly always the maximal range is that of the profile itself, so this is looked at
+// first. Otherwise it may be a part of that, or another turn.
 HyxUV<HyxArcs> HyxProfileSurfaceQel::GetPatches() const {
-  const HyxArcs arcs = GetProfileShape().GetArcs();
-  return {{_maximalU, arcs.knots, arcs.isFullTurn && arcs.range == _maximalU}, _maximalV};
+  HyxUV<HyxArcs> patches{GetProfileShape().GetArcs(), _maximalV};
+  HyxArcs& u = patches.u;
+  if (u.isFullTurn && u.range != _maximalU) u.isFullTurn = u.TurnOf(_maximalU, 0).range == _maximalU;
+  u.range = _maximalU;
+  return patches;
 }
 
 HyxCurve* HyxProfileSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position,
@@ -45,31 +50,28 @@ HyxRange HyxProfileSurfaceQel::CheckedProfile(const HyxCurve* profile, const Hyx
   const HyxCurveAsShape shape(*profile);
   CheckLimits(limits);
   const HyxArcs arcs = shape.GetArcs();
-  const HyxRange given{arcs.ToGlobal(limits.GetStartParam().GetParamData()),
-                       arcs.ToGlobal(limits.GetEndParam().GetParamData())};
-  const HyxRange range = Clamped(given.Ordered(), arcs.range, "Limits of the profile");
+  const HyxRange given =
+      HyxRange{arcs.ToGlobal(limits.GetStartParam().GetParamData()), arcs.ToGlobal(limits.GetEndParam().GetParamData())}
+          .Ordered();
+  const HyxRange range = Clamped(given, ArcsAround(*profile, given, GetResolution()).range, "Limits of the profile");
   CheckExtent("Length of the profile", shape, range);
   return range;
 }
 
 void HyxProfileSurfaceQel::Define(HyxCurve& profile, const HyxUV<HyxRange>& limits, const HyxArcs& maximalV) {
   _watch = CurveWatch(profile);
-  _maximalU = ExtendedAsFarAsRegular(profile, limits.u);
+  _maximalU = ExtendedAsFarAsRegular(profile, PartOf(profile, limits.u));
   _maximalV = maximalV;
   InitLimits({limits.u, limits.v.Intersection(maximalV.range)});
   SetLink(_profile, &profile);
 }
 
-HyxRange HyxProfileSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const {
-  return HyxCurveAsShape(profile).RangeToSweep(u);
-}
-
 HyxRange HyxProfileSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
   CurveWatch watch = _watch;
-  const HyxRange limits = watch.Follow(*GetProfile(), limitsInU, isRedefined);
-  _maximalU = ExtendedAsFarAsRegular(*GetProfile(), limits);
+  const Part part = watch.Follow(*GetProfile(), {limitsInU, _maximalU}, isRedefined);
+  _maximalU = ExtendedAsFarAsRegular(*GetProfile(), part);
   _watch = watch;
-  return limits;
+  return part.limits;
 }
 
 void HyxProfileSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
@@ -83,9 +85,8 @@ HyxMathTransformation2D HyxProfileSurfaceQel::MoveDefinition(const HyxMovement& 
   const HyxMovement::Support& profile = movement.GetSupport();
   if (ratio < 1) {
     const auto& source = static_cast<const HyxCurve&>(*profile.source);
-    const HyxCurveAsShape shape(source);
-    const HyxRange u = shape.GetArcs().LimitsFrom(GetRangesAsSet().u);
-    CheckExtent("Length of the profile", shape, u, ratio);
+    const HyxRange u = PartOf(source, {GetRangesAsSet().u, _maximalU}).limits;
+    CheckExtent("Length of the profile", HyxCurveAsShape(source), u, ratio);
     CheckSize(source, u, ratio);
   }
   _watch.Move(profile.onCurve);
@@ -255,9 +256,8 @@ double HyxRevolutionSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoi
   return angle == angles.high ? v.high : _scale * angle;
 }
 
-HyxRange HyxRevolutionSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const {
-  const HyxRange maximal = HyxProfileSurfaceQel::ExtendedAsFarAsRegular(profile, u);
-  return {FindAxis(profile, u.low, maximal.low), FindAxis(profile, u.high, maximal.high)};
+HyxRange HyxRevolutionSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const Part& part) const {
+  return {FindAxis(profile, part.limits.low, part.maximal.low), FindAxis(profile, part.limits.high, part.maximal.high)};
 }
 
 void HyxRevolutionSurfaceQel::CheckSize(const HyxCurve& profile, const HyxRange& u, double factor) const {

@@ -48,9 +48,8 @@ protected:
   HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
 
-  // Answers the maximal limits in u around these. Unless a kind overrides it, they go as far as the profile can be
-  // swept.
-  virtual HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const;
+  // Answers the maximal limits in u. Unless a kind overrides it, they go as far as the profile can be swept.
+  virtual HyxRange ExtendedAsFarAsRegular(const HyxCurve& /*profile*/, const Part& part) const { return part.maximal; }
   virtual HyxMathTransformation MoveAt(double v) const = 0;
 
 private:
@@ -132,7 +131,7 @@ private:
   double FindAxis(const HyxCurve& profile, double from, double to) const;
 
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
-  HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const override;
+  HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const Part&) const override;
   HyxMathTransformation MoveAt(double v) const override { return {_turning.GetFrame(), _turning.Turned(v / _scale)}; }
   void CheckSize(const HyxCurve& profile, const HyxRange& u, double factor) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;

@@ -30,11 +30,14 @@ bool IsCubicSpline(const HyxCurve& curve) {
 void AppendJoints(std::vector<Joint>& joints, const HyxCurve& curve, const HyxRange& onCurve, const HyxRange& inU,
                   const HyxRange& inside) {
   const HyxKnotVector& knots = *curve.GetKnotVector();
+  const HyxArcs arcs = HyxArcs::Of(knots);
   const bool isCubicSpline = IsCubicSpline(curve);
-  for (size_t i = 0; i < knots.Knots().size(); ++i) {
-    const double u = HyxInProportion({knots.Knots()[i], knots.Knots()[i]}, onCurve, inU).low;
-    if (inside.Contains(u)) joints.push_back({u, isCubicSpline ? 1 : knots.GetDegree() - knots.Multiplicities()[i]});
-  }
+  arcs.ForEachPiece(HyxInProportion(inside, inU, onCurve).Ordered(), [&](int arc, const HyxRange&) {
+    const double knot = arcs.StartOf(arc);
+    const double u = HyxInProportion({knot, knot}, onCurve, inU).low;
+    const int multiplicity = knots.GetKnotMultiplicity(arc + knots.GetIndexOffset());
+    if (inside.Contains(u)) joints.push_back({u, isCubicSpline ? 1 : knots.GetDegree() - multiplicity});
+  });
 }
 
 // Joints that are too near for two knots become one, as smooth as the worse of them.
@@ -74,11 +77,12 @@ HyxRuledSurfaceQel::Layout::Layout(const Pair<const HyxCurve*>& curves, const Pa
     : joined(joined) {
   const Pair<HyxCurveAsShape> shapes{HyxCurveAsShape(*curves[0]), HyxCurveAsShape(*curves[1])};
   const Pair<HyxArcs> arcs{shapes[0].GetArcs(), shapes[1].GetArcs()};
-  const HyxRange secondInU = HyxInProportion(shapes[1].RangeToSweep(joined[1].Ordered()), joined[1], joined[0]);
+  const auto maximalOf = [&](int i) { return PartOf(*curves[i], joined[i].Ordered()).maximal; };
+  const HyxRange firstInU = maximalOf(0);
+  const HyxRange secondInU = HyxInProportion(maximalOf(1), joined[1], joined[0]).Ordered();
   const double epsilon = tolerance.ParametricEpsilon();
-  maximal = shapes[0].RangeToSweep(joined[0]).Intersection(secondInU.Ordered()).Union(joined[0]);
-  isFullTurn = arcs[0].isFullTurn && arcs[1].isFullTurn &&
-               maximal.Widened(epsilon).Contains(arcs[0].range.Union(secondInU.Ordered()));
+  maximal = firstInU.Intersection(secondInU).Union(joined[0]);
+  isFullTurn = arcs[0].isFullTurn && arcs[1].isFullTurn && maximal.Widened(epsilon).Contains(firstInU.Union(secondInU));
 
   std::vector<Joint> joints;
   int degree = 0;
@@ -215,8 +219,10 @@ HyxCurve* HyxRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, con
   const double v = GlobalOf(position).v;
   const int curve = v == _v[1] ? 1 : 0;
   if (iso == HyxIsoV && v == _v[curve] && _layout.SlopeOf(curve) > 0) {
+    const HyxCurve& source = *GetCurves()[curve];
     const HyxRange range = _layout.OnCurve(curve, GetRanges().u);
-    if (HyxCurve* const copy = CreateCopy(*GetCurves()[curve], range, CreatorOf(factory))) return copy;
+    HyxCurve* const copy = CanCopyHave(range, source) ? CreateCopy(source, range, CreatorOf(factory)) : nullptr;
+    if (copy) return copy;
   }
   return HyxSweptQel::ExtractIsoParametricCurve(iso, position, factory);
 }
@@ -272,13 +278,19 @@ void HyxRuledSurfaceQel::KeepRulings(Pair<HyxRange>& joined) const {
 HyxRange HyxRuledSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
   const Pair<const HyxCurve*> curves = GetCurves();
   Pair<CurveWatch> watches = _watches;
+  const Pair<HyxRange> all{_layout.maximal, _layout.OnCurve(1, _layout.maximal)};
   Pair<HyxRange> joined;
+  bool isTurnUnclear = false;   // where an image starts elsewhere, the joined range may fit into several turns of it
   for (int i : {0, 1}) {
-    joined[i] = watches[i].Follow(*curves[i], _layout.joined[i].Ordered(), isRedefined);
+    const HyxRange used = _layout.joined[i].Ordered();
+    const Part part = watches[i].Follow(*curves[i], {used, all[i].Ordered()}, isRedefined);
+    isTurnUnclear |= !isRedefined && part.maximal != PartOf(*curves[i], used).maximal;
+    joined[i] = part.limits;
     if (_layout.SlopeOf(i) < 0) std::swap(joined[i].low, joined[i].high);
   }
   const HyxRange limits = isRedefined ? HyxInProportion(limitsInU, _layout.joined[0], joined[0]) : limitsInU;
   if (!isRedefined) KeepRulings(joined);
+  if (isTurnUnclear && joined == _layout.joined) joined = all;
   _layout = Layout(curves, joined, GetToleranceObject());
   _watches = watches;
   return limits;

@@ -3,16 +3,6 @@
 
 namespace {
 
-// A formula may repeat itself without being known as a full turn, as that of a line around a cylinder does.
-HyxArcs ArcsOf(const HyxCurveShape& shape, const HyxGap& gap) {
-  HyxArcs arcs = shape.GetArcs();
-  const auto repeatsAt = [&](double ratio) {
-    return gap.Joins(shape.PointAt(arcs.range.At(ratio)), shape.PointAt(arcs.range.At(ratio + 1)));
-  };
-  if (!arcs.isFullTurn && !arcs.knots) arcs.isFullTurn = repeatsAt(0) && repeatsAt(0.3) && repeatsAt(0.7);
-  return arcs;
-}
-
 HyxMathPoint PointOn(const HyxCurveShape& shape, const HyxArcs& arcs, double t) {
   t = arcs.InFirstTurn(t);
   return shape.PointAt(shape.IsUnbounded() ? arcs.ToLocal(t) : arcs.ToLocalWithin(t, arcs.range));
@@ -28,17 +18,26 @@ HyxMathTransformation1D MapThrough(double from, double to, double factor) { retu
 
 }
 
+HyxArcs HyxRepeatedArcsOf(const HyxCurveShape& shape, const HyxGap& gap) {
+  HyxArcs arcs = shape.GetArcs();
+  const auto repeatsAt = [&](double ratio) {
+    return gap.Joins(shape.PointAt(arcs.range.At(ratio)), shape.PointAt(arcs.range.At(ratio + 1)));
+  };
+  if (!arcs.isFullTurn && !arcs.knots) arcs.isFullTurn = repeatsAt(0) && repeatsAt(0.3) && repeatsAt(0.7);
+  return arcs;
+}
+
 bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& move, const HyxLimitedShape& second,
                     const HyxGap& gap, HyxMathTransformation1D* map) {
   const HyxCurveShape& shape = first.shape;
   const HyxCurveShape& other = second.shape;
-  const HyxArcs arcs = ArcsOf(shape, gap);
+  const HyxArcs arcs = HyxRepeatedArcsOf(shape, gap);
   if (&shape == &other &&
       gap.HoldsMoved(shape, shape.PointAt(arcs.range.low), HyxParamRange<int>{arcs.First(), arcs.Last()}, move)) {
     if (map) *map = {};
     return true;
   }
-  const HyxArcs otherArcs = ArcsOf(other, gap);
+  const HyxArcs otherArcs = HyxRepeatedArcsOf(other, gap);
   const auto accept = [&](const HyxMathTransformation1D& candidate) {
     if (!std::isnormal(candidate.a)) return false;
     const auto meet = [&](double t, double there) {

@@ -7,6 +7,10 @@ struct HyxLimitedShape {
   HyxRange limits;
 };
 
+// The arcs of a shape. They are known as a full turn also where only its points tell that it repeats itself, as those
+// of a line around a cylinder do.
+HyxArcs HyxRepeatedArcsOf(const HyxCurveShape&, const HyxGap&);
+
 // Whether the second shape is the first one moved, within the gap and up to a linear map of parameters. That map
 // leads from the first to the second; it may be null, and stays as it is without a match. The limits needn't match.
 //

@@ -472,6 +472,75 @@ TEST_F(MovedCopies, KeepTheLimitsThatCrossTheSeamOfTheirSupport) {
   }
 }
 
+// A closed curve may have an image already that starts elsewhere. What is swept along it then lies across its seam.
+TEST_F(MovedCopies, OfSweptSurfacesStandOnGivenImagesThatStartElsewhere) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const Nurbs hoop{{3, {0, 1, 2, 3, 4, 5}, {1, 1, 1, 1, 1, 1}, true},
+                   {},
+                   {{5, 0, 0}, {2, 5, 1}, {-4, 3, 0}, {-4, -3, 1}, {2, -5, 0}}};
+  using MakeCurve = std::function<HyxCurve*(int start)>;   // in fifths of a turn
+  const std::pair<const char*, MakeCurve> curves[] = {
+      {"circle",
+       [&](int start) {
+         const double angle = 0.4 * HyxPI * start, c = std::cos(angle), s = std::sin(angle);
+         return creator.CreateCircle(5, {HyxMathO, HyxMathVector(c, s, 0), HyxMathVector(-s, c, 0)});
+       }},
+      {"ellipse with the same parameters",
+       [&](int start) {
+         const double angle = 0.4 * HyxPI * start;
+         return creator.CreateEllipse(5, 4, HyxMathOIJ, angle, angle + Hyx2PI);
+       }},
+      {"periodic NURBS curve",
+       [&](int start) {
+         const auto restart = [&](Nurbs& n) { std::ranges::rotate(n.points, n.points.begin() + start); };
+         return hoop.With(restart).MakeCurve(creator);
+       }},
+      {"line around a cylinder",
+       [&](int start) {
+         const double angle = 0.4 * HyxPI * start;
+         HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 5, angle, angle + Hyx2PI, -1, 1);
+         const auto at = [&](double u) { return pipe->CreateParam(5 * u, 0); };
+         return creator.CreatePLine(at(angle), at(angle + Hyx2PI), pipe);
+       }},
+  };
+  const auto makeLoft = [&](HyxCurve* curve) {
+    return creator.CreateRuledSurfaceBasic(curve, 0, 0, creator.CreateCircle(3, {{0, 0, 8}, HyxMathI, HyxMathJ}), 1, 1);
+  };
+  const std::pair<const char*, std::function<HyxSurface*(HyxCurve*)>> sweeps[] = {
+      {"tube",
+       [&](HyxCurve* curve) { return creator.CreateTabulatedCylinder(curve, HyxMathDirection(0, 1, 2), 0, 4); }},
+      {"surface of revolution",
+       [&](HyxCurve* curve) {
+         return creator.CreateRevolutionSurface(curve, {{9, 0, 0}, HyxMathK, HyxMathI, HyxMathJ}, 0, 2);
+       }},
+      {"loft", makeLoft},
+      {"loft that is longer than its curve",
+       [&](HyxCurve* curve) {
+         curve->SetLimits(
+             {HyxCrvParam(0.1, curve->GetLimits()), HyxCrvParam(0.9, curve->GetLimits()), HyxVerificationOn});
+         HyxSurface* const loft = makeLoft(curve);
+         loft->SetLimits(loft->GetMaxLimits());
+         return loft;
+       }},
+  };
+  const HyxMathTransformation move({}, {1, 2, 3});
+  for (const auto& [nameOfCurve, makeCurve] : curves) {
+    for (const auto& [name, makeSurface] : sweeps) {
+      SCOPED_TRACE(std::string(name) + " on a " + nameOfCurve);
+      HyxCurve* const curve = makeCurve(0);
+      HyxSurface* const surface = makeSurface(curve);
+      HyxCurve* const image = makeCurve(2);
+      image->ApplyTransformation(move);
+      HyxTransfoManager manager(move, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+      manager.Add(curve, image);
+      const auto* const moved = static_cast<const HyxSurface*>(Run(manager, surface));
+      ExpectImage(StateOf(*surface), *moved, MapOf(manager, surface), move);
+      const HyxMathBox limits = BoxOf(surface->GetLimits()), limitsOfImage = BoxOf(moved->GetLimits());
+      EXPECT_NEAR(limitsOfImage.High.x - limitsOfImage.Low.x, limits.High.x - limits.Low.x, 1e-9);
+    }
+  }
+}
+
 // Where a curve on a surface ends at a border, rounding must not decide how long its image is.
 TEST_F(MovedCopies, OfCurvesThatEndAtABorderKeepTheirLength) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
