@@ -6,6 +6,7 @@
 #include "HyxMovement.h"
 #include "HyxStoredValues.h"
 #include "HyxTransformedSurface.h"
+#include <cfloat>
 
 namespace {
 
@@ -232,16 +233,32 @@ void HyxRevolutionSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, const
 double HyxRevolutionSurfaceQel::FindAxis(const HyxCurve& profile, double from, double to) const {
   // After each meeting the search is repeated on this part of the way to it, in case there is an earlier one.
   constexpr double justBefore = 0.999;
-  const auto seen = SeenAlong(profile, _turning.GetFrame().Origin, _turning.GetFrame().Third);
+  constexpr int halvings = 10;   // of the rest of the way: they leave a millionth of the whole
+  const HyxMathAxis& frame = _turning.GetFrame();
+  const auto seen = SeenAlong(profile, frame.Origin, frame.Third);
   const auto distanceAt = [&](double u) { return seen.PointAt(u).DistanceTo(HyxMathO); };
   if (from == to || distanceAt(from) <= GetResolution()) return from;
 
   const double reach = GetToleranceObject().ParametricEpsilon();
-  for (double end = to;; end = HyxRange{from, to}.At(justBefore)) {
-    const double nearest = seen.FindNearest(HyxMathO, HyxRange{from, end}.Ordered(), reach);
-    if (!(distanceAt(nearest) <= reach) || (nearest == to && end != to)) return to;
+  double before = to;   // from there back, no meeting is found
+  for (;; before = HyxRange{from, to}.At(justBefore)) {
+    const double nearest = seen.FindNearest(HyxMathO, HyxRange{from, before}.Ordered(), reach);
+    if (!(distanceAt(nearest) <= reach) || (nearest == to && before != to)) break;
     to = nearest;
   }
+  if (before == to) return to;
+
+  // Where the profile runs on along the axis, any place there may have been found. The first one is as near to the
+  // axis, but for the rounding of the coordinates.
+  const double coordinates =
+      HyxCurveAsShape(profile).PointAt(to).DistanceTo(HyxMathO) + frame.Origin.DistanceTo(HyxMathO);
+  const double near = distanceAt(to) + 4 * DBL_EPSILON * coordinates;
+  for (int i = 0; i < halvings; ++i) {
+    const double middle = HyxRange{before, to}.At(0.5);
+    if (distanceAt(middle) <= near) to = middle;
+    else before = middle;
+  }
+  return to;
 }
 
 // To a point on the axis all angles are equally near, and rounding must not choose among them.

@@ -175,6 +175,15 @@ TEST_F(RoundSurfaces, OfRevolutionReachToWhereTheProfileFirstMeetsTheAxis) {
   EXPECT_EQ(limits.GetReference(), zigzag->GetParamReference());
 }
 
+// Rounding must not choose a place farther on, where the surface has no width.
+TEST_F(RoundSurfaces, OfRevolutionEndWhereTheirProfileBeginsToRunAlongTheAxis) {
+  const HyxMathAxis tilted({2, 0, 0}, {0.8, 0, -0.6}, HyxMathJ, {0.6, 0, 0.8});
+  HyxCurve* const profile = Polygon({{3.6, 0, -1.2}, {3.2, 0, 1.6}, {4.4, 0, 3.2}, {8, 0, 8}});
+  const HyxCrvLimits part(profile->CreateParam(0.0), profile->CreateParam(0.5), HyxVerificationOn);
+  const HyxSurface* const surface = creator.CreateRevolutionSurfaceBasic(profile, part, tilted, 0, 1);
+  ExpectValues(Bounds(surface->GetMaxLimits()), {0, 1, 0, Hyx2PI}, 2e-6);
+}
+
 TEST_F(RoundSurfaces, FollowTheirCurvesButNotTheirTrims) {
   HyxCircle* const circle = creator.CreateCircle(1, HyxMathOIJ, 0, HyxPI);
   HyxNurbsCurve* const polygon = Polygon({{1, 0, 2}, {0, 1, 2}, {-1, 0, 2}});
