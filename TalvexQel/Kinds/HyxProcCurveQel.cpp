@@ -109,7 +109,7 @@ double HyxProcCurveQel::FindNearest(const HyxMathPoint& point, const HyxRange& r
 }
 
 void HyxProcCurveQel::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
-  ForEachStretchBetween(BaseShape().CornersOf(arc, local), arc, local, action);
+  ForEachStretchBetween(BaseShape().CornersOf(arc, local), local, action);
 }
 
 HyxProcCurveQel::Equations HyxProcCurveQel::MakeEquations(int arc) const {

@@ -170,7 +170,7 @@ public:
           _uv, arc, local, 0, [&](const HyxRange&) { return edges; }, crossings);
       std::ranges::sort(crossings);
     }
-    ForEachStretchBetween(crossings, arc, local, action);
+    ForEachStretchBetween(crossings, local, action);
   }
 
 private:

@@ -303,7 +303,7 @@ HyxMathBox HyxCurveShape::TransformedBoxOf(const HyxRange& range, const HyxMathT
 }
 
 // Beside a corner a stretch follows the parabola that its jet gives a little farther inside.
-void HyxCurveShape::ForEachStretchBetween(std::span<const double> corners, int arc, const HyxRange& local,
+void HyxCurveShape::ForEachStretchBetween(std::span<const double> corners, const HyxRange& local,
                                           const StretchAction& action) const {
   if (corners.empty()) return action(*this, local);
 

@@ -101,8 +101,7 @@ protected:
 
   // Does what ForEachSmoothStretch must do for a piece that has corners at these local parameters, which are in order.
   // The shape may jump there.
-  void ForEachStretchBetween(std::span<const double> corners, int arc, const HyxRange& local,
-                             const StretchAction&) const;
+  void ForEachStretchBetween(std::span<const double> corners, const HyxRange& local, const StretchAction&) const;
 };
 
 // Calls action(arc) for the arcs from the low to the high one, in order. They are halved again and again, and left out

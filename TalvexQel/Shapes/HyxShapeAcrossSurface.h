@@ -9,7 +9,7 @@ public:
   HyxArcs GetArcs() const final { return _runsInU ? _surface.GetPatches().u : _surface.GetPatches().v; }
   void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const final {
     const std::vector<double> corners = _runsInU ? _surface.CornersInU(arc, local) : std::vector<double>();
-    ForEachStretchBetween(corners, arc, local, action);
+    ForEachStretchBetween(corners, local, action);
   }
 
 protected:
