@@ -5,6 +5,7 @@
 #include "HyxQelEvents.h"
 #include "HyxQelOutput.h"
 #include "HyxQelRestToLoad.h"
+#include "HyxQelStreamList.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
@@ -95,6 +96,19 @@ void HyxQelContentsReader::TakeContainer() {
 
 void HyxQelContentsReader::TakeRoots() {
   if (_contents.roots) _shared.SetInitialSelection(_contents.roots.release());
+}
+
+void HyxQelContentsReader::FindRoots() {
+  HyxQelAttribute* const list = _version < WithRoots ? _container.GetAttribute(HyxQelStreamList::GetId()) : nullptr;
+  if (!list) return;
+  HyxListPtrHyxIQelObject objects;
+  static_cast<const HyxQelStreamList*>(list)->GetObjects(_container.GetExplicitFactory(), objects);
+  _contents.roots.reset(HyxOGMCoreSet::Create(objects.Size()));
+  for (const HyxIQelObject* object : objects) {
+    if (!object) continue;
+    HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxRootSharedDataQel::CreateAtom(object->IsQelKb()));
+    if (_contents.roots->Insert(atom.get())) atom.release();   // the set has taken it over
+  }
 }
 
 HyxQelContentsReader::Header HyxQelContentsReader::ReadHeaderAt(u64 position, u64& end) {

@@ -59,6 +59,9 @@ protected:
   void TakeContainer();
   // Hands the persistency roots over to the factory.
   void TakeRoots();
+  // An older record names the objects that were saved in an attribute instead, which the next save takes off. To be
+  // called when the attributes are read, this makes roots of it.
+  void FindRoots();
   // Calls action(header, position) for the record of each object in the stream.
   template <class Action> void ForEachRecord(Action);
   // Calls action(object, header, position) for each object that the load has made, also for those that it makes

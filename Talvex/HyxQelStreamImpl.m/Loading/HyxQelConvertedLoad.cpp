@@ -27,13 +27,14 @@ void ConvertedLoad::Run(const HyxRootSharedDataQel& exact) {
   EnterObjects();
   Open();
   TakeContainer();
-  TakeRoots();
   TakeObjects();
   ReadContainer();
   _engine.ResetToRawBehaviour();
   TakeSizes(exact);   // which its load may have corrected
   ReadForeignGeometry();
   ReadAttributes();
+  FindRoots();
+  TakeRoots();
   EndReading();
   RestoreStates();
   HyxGeoClean::RunAt(HyxQelEvent_Open, _container.GetExplicitFactory());

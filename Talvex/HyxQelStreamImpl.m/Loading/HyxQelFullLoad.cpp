@@ -19,12 +19,13 @@ void FullLoad::Run(bool keepsSizes) {
   Open();
   if (keepsSizes) CheckSizes();
   TakeContainer();
-  TakeRoots();
   CreateObjects();
   ReadForeignGeometry();
   ReadContainer();
   ReadObjects();
   ReadAttributes();
+  FindRoots();
+  TakeRoots();
   EndReading();
   RestoreStates();
   Correct();

@@ -214,6 +214,7 @@ void RestLoad::Complete() {
   ReadForeignGeometry();
   ReadObjects();
   ReadAttributes();
+  FindRoots();
   RemoveAgain();
   EndReading();
   RestoreStates();

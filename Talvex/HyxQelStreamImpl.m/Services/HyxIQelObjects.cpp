@@ -5,7 +5,6 @@
 #include "HyxQelContainer.h"
 #include "HyxQelContainerFunctions.h"
 #include "HyxQelErrorLog.h"
-#include "HyxQelStreamList.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelTransaction.h"
 #include "HyxRootSharedDataQel.h"
@@ -26,16 +25,10 @@ void Read(HyxQelStream& stream, SharedData& shared, HyxQelObjectsUnserialize mod
 
 // The persistency roots are the objects that were saved. Only their tags are sure: the user may have removed some.
 HRESULT ListObjects(HyxGeoFactory* factory, HyxListPtrHyxIQelObject& objects) {
-  SharedData& shared = SharedDataOf(factory);
-  if (const HyxOGMCoreSet* const roots = shared._InitialSelection) {
-    for (int i = 0; i < roots->Size(); ++i)
-      objects.Append(factory->FindObjectFromTag(roots->Get(i)->Head.Identifier, HyxQelObject::AnyType));
-    return S_OK;
-  }
-  HyxQelAttribute* const list = shared._Container->GetAttribute(HyxQelStreamList::GetId());
-  if (!list) return S_FALSE;
-  static_cast<const HyxQelStreamList*>(list)->GetObjects(factory, objects);
-  return S_OK;
+  const HyxOGMCoreSet* const roots = SharedDataOf(factory)._InitialSelection;
+  for (int i = 0; roots && i < roots->Size(); ++i)
+    objects.Append(factory->FindObjectFromTag(roots->Get(i)->Head.Identifier, HyxQelObject::AnyType));
+  return roots ? S_OK : S_FALSE;
 }
 
 }

@@ -75,6 +75,9 @@ TEST(ObjectLists, StayApartFromThoseThatAreSavedMeanwhile) {
     stream.Reset();
     ASSERT_EQ(load.Load(partial, found, HyxQelUnserializeRest), S_OK);
     EXPECT_EQ(TagsOf(found), TagsOf(objects)) << version;
+    HyxQelDebug::HyxSaveQelContainer(partial, other);
+    ASSERT_EQ(load.Load(partial, found, HyxQelUnserializeRest), S_OK);
+    EXPECT_EQ(TagsOf(found), TagsOf(objects)) << version;
     HyxCloseQelContainer(partial);
   }
 }
