@@ -8,7 +8,6 @@
 #include "HyxIQelObjectsSave.h"
 #include "HyxListOfHyxQelStreams.h"
 #include "HyxQelDebug.h"
-#include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelSafeHashTable.h"
 #include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
@@ -20,8 +19,8 @@
 #include "TalvexQel/DumpOf.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Nurbs.h"
+#include "TalvexQel/SavedChain.h"
 #include "TalvexQel/ScarceMemory.h"
-#include "TalvexQel/WholeModel.h"
 #include <sys/resource.h>
 
 namespace {
@@ -96,6 +95,17 @@ void ExpectUsable(Model& model) {
   EXPECT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
 }
 
+// What has changed is in the next save of changes. Some kinds can't be saved.
+void ExpectInNextSave(SavedModel& model) {
+  if (model.files.empty() || Caught([&] { model.SaveNext(); })) return;
+  Bytes bytes = Save(model, HyxQelStreamVersionOfNQelSaved());
+  Model expected, found;
+  ASSERT_FALSE(Load(expected, bytes));
+  ASSERT_FALSE(LoadChain(found, model.files));
+  found.container->CleanNewerUnused(HyxQelObject::CleanImplicit);   // as an ordinary save does
+  EXPECT_EQ(ContentsOf(found), ContentsOf(expected));
+}
+
 void Run(const Action& action) {
   const HyxKept<HyxError> error = Caught(action);
   EXPECT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
@@ -103,8 +113,9 @@ void Run(const Action& action) {
 
 // Lets memory run out after so many allocations of a step. Answers false when the step doesn't need any more.
 bool RunsOut(int allocations, ScarceMemory::Shortage shortage, const Step& step, int rank, const Contents& result) {
-  Model model;
+  SavedModel model;
   const Action action = step.prepare(model, rank);
+  if (!model.shared->_IncrementalData) Caught([&] { model.SaveNext(); });
   const Contents before = ContentsOf(model);
   const std::vector<unsigned> order = TagsOf(model);
   bool hasEnded = true;
@@ -121,6 +132,7 @@ bool RunsOut(int allocations, ScarceMemory::Shortage shortage, const Step& step,
   }
   const bool hasMadeNone = before.size() == result.size();
   if (hasMadeNone) ExpectIn(model, result);
+  ExpectInNextSave(model);
   ExpectUsable(model);
   return true;
 }
@@ -242,16 +254,10 @@ std::vector<Step> Steps() {
       SaveIncrement(model, changes);
     };
   });
-  // The next save must know of it, or the object would come back.
   add("Remove", [](Model& model) {
     MakePart(model);
     const unsigned tag = model.Point(5)->GetPersistentTag();
-    HyxQelStream whole;
-    SaveIncrement(model, whole);
-    return [&, tag] {
-      model.factory->Remove(model.factory->FindObjectFromTag(tag));
-      EXPECT_EQ(model.shared->_IncrementalData->GetNumberOfDeletedObjects(), 1);
-    };
+    return [&, tag] { model.factory->Remove(model.factory->FindObjectFromTag(tag)); };
   });
   // Among many objects, a table leads from the tags to them. It is full here, and has to grow.
   add("CreateAmongMany", [](Model& model) {
