@@ -2,6 +2,7 @@
 #include "HyxIQelObjectsLoad.h"
 #include "HyxQelContainerFunctions.h"
 #include "HyxQelDebug.h"
+#include "HyxQelObject.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelTransaction.h"
 #include "HyxRecordedBytes.h"
@@ -41,27 +42,28 @@ private:
   void Close();
 
   HyxKept<HyxGeoFactory> _factory;   // null while nothing is loaded
-  HyxListPtrHyxIQelObject _objects;
-  bool _isKeptOpen = false;   // also when this loader ends
+  std::vector<unsigned> _tags;       // of the loaded objects, which a replayed run may remove
+  bool _isKeptOpen = false;          // also when this loader ends
 };
 
 HRESULT HyxechDataLoaderNQel::Reload(int& count) {
   // A replay closes the models of its record. Its next load finds them here again.
   if (_factory && _factory->IsNull()) Close();
-  count = _objects.Size();
+  count = static_cast<int>(_tags.size());
   if (!_data) return E_FAIL;
   if (_factory) return S_FALSE;
   const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
   const std::unique_ptr<HyxQelStream> stream = HyxOpenRecordedBytes(*_data, _set);
   if (!stream) return E_FAIL;
   HyxGeoFactory* factory = nullptr;
-  if (HyxIQelObjectsLoad(*stream).Load(factory, _objects, HyxQelUnserializeAll) == E_FAIL) {
-    _objects.RemoveAll();
+  HyxListPtrHyxIQelObject objects;
+  if (HyxIQelObjectsLoad(*stream).Load(factory, objects, HyxQelUnserializeAll) == E_FAIL) {
     HyxCloseQelContainer(factory);
     return E_FAIL;
   }
   _factory = HyxKeep(factory);
-  count = _objects.Size();
+  for (const HyxIQelObject* object : objects) _tags.push_back(object ? object->GetPersistentTag() : 0);
+  count = objects.Size();
   return S_OK;
 }
 
@@ -69,7 +71,8 @@ void* HyxechDataLoaderNQel::GetLoadedObject(const GUID& id, int index) {
   if (!_data || !_factory) return nullptr;
   HyxIQelUnknown* object = nullptr;
   if (index == 0) object = _factory.get();
-  else if (index > 0 && index <= _objects.Size()) object = _objects[index];
+  else if (index > 0 && std::cmp_less_equal(index, _tags.size()))
+    object = _factory->FindObjectFromTag(_tags[index - 1], HyxQelObject::AnyType);
   if (!object || id == GUID()) return object;
   void* found = nullptr;
   if (object->QueryInterface(id, &found) != S_OK) return nullptr;
@@ -96,7 +99,7 @@ HRESULT HyxechDataLoaderNQel::CleanMemory() {
 }
 
 void HyxechDataLoaderNQel::Close() {
-  _objects.RemoveAll();
+  _tags.clear();
   const HyxKept<HyxGeoFactory> factory = std::move(_factory);
   const bool isKeptOpen = std::exchange(_isKeptOpen, false);
   if (factory && !factory->IsNull() && !isKeptOpen) HyxCloseQelContainer(factory.get());

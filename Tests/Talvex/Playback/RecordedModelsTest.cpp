@@ -54,6 +54,8 @@ TEST(RecordedModels, AreExtractedByFactoryAndLoaded) {
   EXPECT_EQ(found[0], loader->GetLoadedObject(IID_HyxIQelObject, 1));
   EXPECT_EQ(found[1], loader->GetLoadedObject(IID_HyxIQelObject, 2));
   EXPECT_EQ(found[2], nullptr) << "of another factory";
+  factory->Remove(found[0]);
+  EXPECT_EQ(loader->GetLoadedObject(GUID(), 1), nullptr);
 
   const HyxKept<HyxGeoFactory> kept = HyxKeep(factory);
   EXPECT_EQ(loader->AddFactoryToNotClose(first.factory), S_FALSE);
