@@ -14,7 +14,7 @@ extern "C" int LLVMFuzzerInitialize(int* count, char*** arguments) {
   const std::string last = (*arguments)[*count - 1];
   if (*count > 1 && !last.starts_with("-")) {
     Model model;
-    MakeEveryKind(model.factory);
+    MakeEveryKind(model.factory, withoutChecksum);
     const Bytes bytes = Save(model, withoutChecksum);
     std::ofstream file(last + "/every-kind", std::ios::binary);
     file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));

@@ -88,13 +88,12 @@ HyxKept<HyxError> Load(Model& model, Bytes& bytes, HyxQelUnserialize how) {
   return Caught([&] { stream.GetEngine().Unserialize_QelGeom(stream, how, model.shared); });
 }
 
-void MakeEveryKind(HyxGeoFactory* factory) {
+void MakeEveryKind(HyxGeoFactory* factory, int version) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   unsigned colour = 0;
   const auto add = [&](const auto& kind) {
     HyxGeometry* const geometry = kind.make(creator);
-    unsigned char mustStream;
-    if (!geometry->IsQelKb()->_IsStreamable(HyxQelStreamVersionOfNQelSaved(), mustStream)) factory->Remove(geometry);
+    if (!CanBeSaved(*geometry, version)) factory->Remove(geometry);
     else if (++colour % 2) geometry->IsQelKb()->PutColor(colour % 16, 3, 7, 0);
   };
   std::ranges::for_each(OtherKinds(), add);

@@ -1,6 +1,7 @@
 #pragma once
 #include "Client.h"
 #include "HyxQelStreamQelImpl.h"
+#include "StoredData.h"
 #include "Talvex/Model.h"
 
 typedef std::vector<unsigned char> Bytes;
@@ -31,8 +32,9 @@ void Reorder(Model&);
 // Answers the error of the load, or null.
 HyxKept<HyxError> Load(Model&, Bytes&, HyxQelUnserialize = Full);
 
-// Makes an object of every kind, with a colour on every other one. The factory and two of the objects have a Measure.
-void MakeEveryKind(HyxGeoFactory*);
+// Makes an object of every kind that can be saved in that version, with a colour on every other one. The factory and
+// two of the objects have a Measure.
+void MakeEveryKind(HyxGeoFactory*, int version = CurrentVersion);
 
 // Loads bytes that may be damaged. That must end in an error, or in a model that can be evaluated, saved and closed. It
 // answers whether the load has succeeded, and a fault of the library raises std::logic_error.

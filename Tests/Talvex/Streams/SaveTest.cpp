@@ -7,6 +7,7 @@
 #include "HyxQelStreamList.h"
 #include "HyxQelStreamOperator.h"
 #include "HyxQelStreamQelImpl.h"
+#include "HyxQelStreamVersion.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Linked.h"
 #include <filesystem>
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int currentVersion = 999;
+const int currentVersion = HyxQelStreamVersionOfNQelSaved();
 
 // A client's geometry that fails to write itself, or that no load could make again.
 struct Broken : Node {
@@ -64,9 +65,9 @@ TEST_F(Saving, ThatFailsLeavesTheOldFileAndTheNextOneWorks) {
   const HyxListPtrHyxIQelObject chosen = ListOf({broken});
   typedef HyxQelStreamQelImpl Engine;
   const std::function<void(Engine&, HyxQelStream&)> drivers[] = {
-      [&](Engine& engine, HyxQelStream& stream) { engine.Serialize_QelGeom(stream, 1720, model.shared); },
+      [&](Engine& engine, HyxQelStream& stream) { engine.Serialize_QelGeom(stream, currentVersion, model.shared); },
       [&](Engine& engine, HyxQelStream& stream) { engine.Serialize_AllContents(stream, model.shared, currentVersion); },
-      [&](Engine& engine, HyxQelStream& stream) { engine.Serialize_Federators(stream, chosen, 1720); }};
+      [&](Engine& engine, HyxQelStream& stream) { engine.Serialize_Federators(stream, chosen, currentVersion); }};
   for (const auto& save : drivers) {
     SCOPED_TRACE(&save - drivers);
     const auto run = [&] {
@@ -103,7 +104,7 @@ TEST_F(Saving, KnowsItsObjectsWhateverASaveInsideItChooses) {
     void StreamSize(short, HyxQelObject*, Size, short) override {
       if (std::exchange(hasSaved, true)) return;
       HyxQelStream stream;
-      stream.GetEngine().Serialize_QelGeom(stream, 1720, model.shared);
+      stream.GetEngine().Serialize_QelGeom(stream, currentVersion, model.shared);
     }
     void UnStreamSize(int, HyxQelObject*, Size) override {}
     void StreamAttributeSize(short, HyxQelAttributeDef*, Size, Size, short) override {}

@@ -3,12 +3,12 @@
 #include "HyxMathPolynomX.h"
 #include "HyxQelDebug.h"
 #include "HyxQelObject.h"
-#include "HyxQelStreamVersion.h"
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Definitions.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Nurbs.h"
 #include "TalvexQel/StateOf.h"
+#include "TalvexQel/StoredData.h"
 #include <limits>
 #include <sstream>
 
@@ -248,8 +248,7 @@ TEST_F(MovedCopies, OfEveryKindAreSavedAndLoaded) {
   std::vector<const HyxGeometry*> images;
   ForEachKind([&](const auto& make) {
     HyxGeometry* const source = make(factory);
-    unsigned char mustStream;
-    if (!source->IsQelKb()->_IsStreamable(HyxQelStreamVersionOfNQelSaved(), mustStream)) return;
+    if (!CanBeSaved(*source)) return;
     for (const Movement& movement : movements) {
       if (LeavesTheModel(StateOf(*source), movement.transformation)) continue;
       HyxTransfoManager manager(movement.transformation, other, HyxTransfoManager::SingleDuplicate, nullptr);
@@ -275,8 +274,7 @@ TEST_F(MovedCopies, OfAnySizeAreSavedAndLoaded) {
       HyxGeoFactory* const owner = HyxCreateQelContainer();
       const HyxAtScopeEnd close([&] { HyxCloseQelContainer(owner); });
       HyxGeometry* const source = make(owner);
-      unsigned char mustStream;
-      if (!source->IsQelKb()->_IsStreamable(HyxQelStreamVersionOfNQelSaved(), mustStream)) return;
+      if (!CanBeSaved(*source)) return;
       HyxTransfoManager manager({{1, 2, 3}, ratio}, owner, HyxTransfoManager::SingleDuplicate, nullptr);
       const HyxGeometry* image = nullptr;
       if (HyxKept<HyxError>(Caught([&] { image = Run(manager, source); }))) continue;

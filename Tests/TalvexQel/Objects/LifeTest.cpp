@@ -47,18 +47,13 @@ protected:
 };
 
 TEST_F(Life, EveryStreamTypeHasAnEmptyFormThatCanBeAskedAndRemoved) {
-  const HyxQelVersionDefinition& oldest =
-      *HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest);
   HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
   // A load and a copy begin with them, also where the resolution is as coarse as it may be.
   creator.SetModelSizeAndResolution(1e11, /*useCurrentResolution=*/false, /*factor=*/1e-8);
-  for (const short type :
-       {10,  11,  12,  13,  14,  100, 101, 102, 103, 104, 105, 110, 120, 130, 131, 140, 150, 151, 152,
-        153, 154, 155, 157, 160, 170, 180, 191, 192, 193, 194, 200, 201, 202, 203, 204, 210, 211, 212,
-        214, 215, 231, 240, 243, 245, 246, 250, 251, 252, 300, 301, 302, 303, 304, 311, 600}) {
+  for (short type = HyxStreamedType::RootContainer + 1; type <= HyxStreamedType::Last; ++type) {
+    HyxQelVersionDefinition::Creator create;
+    if (!HyxQelVersionDefinition::GetCurrent()->GetConstructor(type, create)) continue;
     SCOPED_TRACE(type);
-    HyxQelVersionDefinition::Creator create = nullptr;
-    ASSERT_TRUE(oldest.GetConstructor(type, create) && create);
     auto* const empty = static_cast<HyxGeometry*>(create(container));
     container->Add(empty->IsQelKb(), 1);
     EXPECT_EQ(empty->IsQelKb()->GetType(), type);

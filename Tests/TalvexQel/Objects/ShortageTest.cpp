@@ -85,8 +85,7 @@ void ExpectUsable(Model& model) {
   for (HyxGeometry* geometry : AllOf(model)) {
     HyxQelObject& object = *geometry->IsQelKb();
     object.IsModified();
-    unsigned char mustStream;
-    isStreamable &= object._IsStreamable(HyxQelStreamVersionOfNQelSaved(), mustStream) != 0;
+    isStreamable &= CanBeSaved(*geometry);
   }
   if (!isStreamable) return;
   Bytes bytes = Save(model, HyxQelStreamVersionOfNQelSaved());
@@ -383,7 +382,8 @@ std::vector<Step> Steps() {
     };
   });
   add("Cut", [](Model& model) {
-    HyxCurve* const curve = CurveKinds()[9].make(*Creator::GetFactoryProtectedInterface(model.factory));
+    const CurveKind& nurbs = *std::ranges::find(CurveKinds(), HyxNurbsCurveType, &CurveKind::type);
+    HyxCurve* const curve = nurbs.make(*Creator::GetFactoryProtectedInterface(model.factory));
     return [=, &model] {
       const HyxFrFNurbsMultiForm form(static_cast<HyxNurbsCurve*>(curve), nullptr, curve->GetToleranceObject());
       int count = 0;

@@ -65,8 +65,7 @@ private:
     if (Below(2)) made = AnyOf(CurveKinds()).make(creator);
     else if (Below(2)) made = AnyOf(SurfaceKinds()).make(creator);
     else made = AnyOf(OtherKinds()).make(creator);
-    unsigned char mustStream;
-    if (!made->IsQelKb()->_IsStreamable(current, mustStream)) _model.factory->Remove(made);
+    if (!CanBeSaved(*made)) _model.factory->Remove(made);
   }
 
   void Redefine() {

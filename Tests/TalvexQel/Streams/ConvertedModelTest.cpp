@@ -1,22 +1,16 @@
 #include "Talvex/WithSetting.h"
 #include "TalvexQel/WholeModel.h"
 
-namespace {
-
-constexpr int current = 1718;
-
-}
-
 // A model without bodies needs no converter.
 TEST(ConvertedModel, OfGeometryAloneIsTheSame) {
   Model model, loaded, converted;
   MakeEveryKind(model.factory);
-  Bytes bytes = Save(model, current);
+  Bytes bytes = Save(model, CurrentVersion);
   ASSERT_FALSE(Load(loaded, bytes));
   const WithSetting conversion(&HyxSettings::QelDebugConvertToPoly, "");
   ASSERT_FALSE(Load(converted, bytes));
   EXPECT_EQ(converted.shared->_ObjectCount, loaded.shared->_ObjectCount);
-  EXPECT_EQ(loaded.container->DiffUnordered(converted.container, current, /*verbose*/ 0), 0);
+  EXPECT_EQ(loaded.container->DiffUnordered(converted.container, CurrentVersion, /*verbose*/ 0), 0);
   for (HyxQelObject* object : loaded.container->Objects()) {
     const HyxIQelObject* const image = converted.factory->FindObjectFromTag(object->GetPersistentTag());
     ASSERT_TRUE(image);
@@ -37,7 +31,7 @@ TEST(ConvertedModel, OfGeometryAloneIsTheSame) {
 TEST(ConvertedModel, LeavesNothingWhenItsRecordIsDamaged) {
   Model model, converted;
   MakeEveryKind(model.factory);
-  Bytes bytes = Save(model, current);
+  Bytes bytes = Save(model, CurrentVersion);
   bytes[bytes.size() / 2] ^= 1;
   const WithSetting conversion(&HyxSettings::QelDebugConvertToPoly, "");
   EXPECT_TRUE(Load(converted, bytes));

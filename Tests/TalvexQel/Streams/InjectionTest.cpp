@@ -372,10 +372,10 @@ TEST(Injection, OfADamagedRecordLeavesTheFactoryAsItWas) {
   Model small, large;
   HyxLine* const line = small.factory->CreateLine(HyxMathO, HyxMathPoint(1, 2, 3));
   line->PutAttribute(new Measure(7, small.factory->CreateCartesianPoint(4, 5, 6)));
-  MakeEveryKind(large.factory);
-
   // The last version without a checksum, which would refuse most damaged records before they are read.
   constexpr int withoutChecksum = 1694;
+  MakeEveryKind(large.factory, withoutChecksum);
+
   const auto receiveOld = [](HyxGeoFactory* factory, Bytes bytes) {
     HyxQelStream stream(bytes.data(), bytes.size());
     HyxQelUnstreamByInjection scope(factory);

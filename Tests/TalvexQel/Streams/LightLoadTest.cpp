@@ -62,7 +62,7 @@ std::string DumpOf(const Model& model) {
 
 TEST(LightLoad, TakesTheMarkedObjectsFirstAndThenTheRest) {
   Model model;
-  MakeEveryKind(model.factory);
+  MakeEveryKind(model.factory, 1112);
   model.shared->GetDatum(HyxGeoFactory::O);
   const HyxListPtrHyxIQelObject all = AllOf(model);
   HyxListPtrHyxIQelObject light, expected;

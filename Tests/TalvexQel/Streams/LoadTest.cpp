@@ -79,7 +79,7 @@ int Differences(Model& before, Model& after) { return before.container->Diff(aft
 
 TEST(Loading, GivesBackEveryKindOfGeometryInEveryLayout) {
   Model model;
-  MakeEveryKind(model.factory);
+  MakeEveryKind(model.factory, 1003);
   for (const int version : {1003, 1112, 1120, 1131, 1668, 1694, 1700, current}) {
     SCOPED_TRACE(version);
     Bytes bytes = Save(model, version);
@@ -121,7 +121,7 @@ TEST(Loading, OfAnOldRecordDoesNotDependOnWhatTheStreamWasUsedFor) {
   const HyxQelStreamControl ofOtherRecords = {current, HyxQelStreamControl::LinksAsTagDifferences |
                                                            HyxQelStreamControl::CompactKnotVectors};
   Model model, loaded;
-  MakeEveryKind(model.factory);
+  MakeEveryKind(model.factory, withoutControl);
   HyxQelStream stream;
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   engine.SetStrControl(ofOtherRecords);
@@ -457,7 +457,7 @@ TEST(DamagedFiles, AreRefusedOrGiveAModelThatCanBeUsed) {
   HyxMacroPoint* const points = small.factory->CreateMacroPoint();
   points->Append(Creator::GetFactoryProtectedInterface(small.factory)->CreatePointOnCurve(line->CreateParam(1), line));
   points->Append(small.factory->CreateCartesianPoint(1, 2, 3));
-  MakeEveryKind(large.factory);
+  MakeEveryKind(large.factory, withoutChecksum);
 
   const struct {
     Model& model;

@@ -139,12 +139,13 @@ private:
   }
 
   void MakeSource() {
+    const int versions[] = {1131, 1668, 1694, current, current, current};
+    const int version = versions[Below(6)];
     _curves.push_back(source.factory->CreateLine(HyxMathO, Point() + HyxMathI));
     std::vector<HyxGeometry*> objects = {_curves[0]};
     for (int count = 3 + Below(10); count > 0; --count) {
       HyxGeometry* const made = MakeObject();
-      unsigned char mustStream;
-      if (!made->IsQelKb()->_IsStreamable(current, mustStream)) {
+      if (!CanBeSaved(*made, version)) {
         source.factory->Remove(made);
         continue;
       }
@@ -162,8 +163,7 @@ private:
     }
     light.Append(objects[0]);
     HyxQelStream stream;
-    const int versions[] = {1131, 1668, 1694, current, current, current};
-    stream.GetEngine().Serialize_Federators(stream, all, versions[Below(6)], &light);
+    stream.GetEngine().Serialize_Federators(stream, all, version, &light);
     _bytes = BytesIn(stream);
   }
 

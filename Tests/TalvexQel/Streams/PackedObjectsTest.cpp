@@ -73,7 +73,7 @@ HyxImplementAttribute(Companion, HyxQelStreamAttribute, "Companions", 1)
 
 TEST(PackedObjects, ComeBackInOrderWithAllThatTheyDependOn) {
   Model model;
-  MakeEveryKind(model.factory);
+  MakeEveryKind(model.factory, 1700);
   Objects objects = {nullptr};
   for (HyxGeometry* geometry = nullptr; (geometry = model.factory->Next(geometry));) objects.push_back(geometry);
   std::ranges::reverse(objects);

@@ -68,9 +68,8 @@ struct Record {
     flags = header.flags;
     redGreen = header.redGreen;
     blue = header.blueCompanion;
-    unsigned char mustStream;
-    if (object._IsStreamable(CurrentVersion, mustStream))
-      data = StoredDataOf(*static_cast<HyxIQelObject*>(object.GetInterface()));
+    const auto& interface = *static_cast<const HyxIQelObject*>(object.GetInterface());
+    if (CanBeSaved(interface)) data = StoredDataOf(interface);
     HyxListPtrHyxQelAttribute saved;
     object.GetListAttribute(saved, HyxQelStreamAttribute::GetId());
     attributes.assign(saved.begin(), saved.end());

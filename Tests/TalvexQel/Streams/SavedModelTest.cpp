@@ -19,6 +19,7 @@
 namespace {
 
 const int current = HyxQelStreamVersionOfNQelSaved();
+const int layouts[] = {1003, 1112, 1120, 1131, 1668, 1700, current};
 
 std::vector<HyxGeometry*> AllOf(HyxGeoFactory* factory) {
   std::vector<HyxGeometry*> all;
@@ -28,10 +29,10 @@ std::vector<HyxGeometry*> AllOf(HyxGeoFactory* factory) {
 
 // Every kind of geometry twice: as it is created, and after changes. Some of it is hidden, or removed, which leaves the
 // supports of others as implicit objects.
-void MakeAndChangeEveryKind(HyxGeoFactory* factory) {
-  MakeEveryKind(factory);
+void MakeAndChangeEveryKind(HyxGeoFactory* factory, int version) {
+  MakeEveryKind(factory, version);
   const size_t count = AllOf(factory).size();
-  MakeEveryKind(factory);
+  MakeEveryKind(factory, version);
   const std::vector<HyxGeometry*> all = AllOf(factory);
   // Supports that have changed may refuse what is asked of the geometry on them.
   for (size_t i = count; i < all.size(); ++i) ForEachChangeOf(*all[i], [](const auto& change) { Caught(change); });
@@ -86,8 +87,7 @@ std::map<std::string, const HyxGeometry*> MakeNamedKinds(HyxGeoFactory* factory)
   std::map<std::string, const HyxGeometry*> named;
   const auto add = [&](const auto& kind) {
     HyxGeometry* const geometry = kind.make(*Creator::GetFactoryProtectedInterface(factory));
-    unsigned char mustStream;
-    if (!geometry->IsQelKb()->_IsStreamable(current, mustStream)) return factory->Remove(geometry);
+    if (!CanBeSaved(*geometry)) return factory->Remove(geometry);
     HyxIQelObjectPutName(geometry, kind.name);
     EXPECT_TRUE(named.emplace(kind.name, geometry).second) << kind.name << " names two kinds";
   };
@@ -143,8 +143,8 @@ TEST(SavedModel, DISABLED_IsKept) {
 
 TEST(SavedModel, ComesBackTheSameInEveryLayout) {
   Model model;
-  MakeAndChangeEveryKind(model.factory);
-  for (const int version : {1003, 1112, 1120, 1131, 1668, 1700, current}) {
+  MakeAndChangeEveryKind(model.factory, layouts[0]);
+  for (const int version : layouts) {
     SCOPED_TRACE(version);
     const std::string bytes = SaveIn(version, model.factory);
     HyxGeoFactory* const loaded = LoadFrom(bytes);
@@ -176,8 +176,8 @@ TEST(SavedModel, KeepsItsSizeAndUnitInEveryLayout) {
   for (const auto& [unit, size] : cases) {
     HyxGeoFactory* const factory = HyxCreateQelContainer(unit);
     HyxQelContainer::GetContainer(factory, HyxQelImplicit)->AdaptScale(size);
-    MakeAndChangeEveryKind(factory);
-    for (const int version : {1003, 1112, 1120, 1131, 1668, 1700, current}) {
+    MakeAndChangeEveryKind(factory, layouts[0]);
+    for (const int version : layouts) {
       SCOPED_TRACE(testing::Message() << "unit " << unit << ", size " << size << ", version " << version);
       HyxGeoFactory* const loaded = LoadFrom(SaveIn(version, factory));
       ASSERT_TRUE(loaded) << HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr();
@@ -207,7 +207,7 @@ TEST(SavedModel, GrowsWhenTheEnvironmentAsksForLargeModels) {
 
 TEST(SavedModel, IsTheSameByEachService) {
   Model model;
-  MakeAndChangeEveryKind(model.factory);
+  MakeAndChangeEveryKind(model.factory, current);
   const std::string bytes = SaveIn(current, model.factory);
   std::ostringstream output;
   HyxSaveQelContainer(model.factory, output);

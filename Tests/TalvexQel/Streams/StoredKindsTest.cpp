@@ -26,7 +26,7 @@ namespace {
 using Bytes = std::vector<unsigned char>;
 using Object = HyxKept<HyxGeometry>;
 
-constexpr int versions[] = {1003, 1112, 1120, 1131, 1668, 1700, CurrentVersion};
+const int versions[] = {1003, 1112, 1120, 1131, 1668, 1700, CurrentVersion};
 const auto corrupted = InternalError(HyxTalvexInternalError::CorruptedContainer);
 
 class StoredKinds : public WithFactory {
@@ -49,8 +49,7 @@ protected:
       const HyxGeometry& original, Bytes bytes, int version = CurrentVersion,
       const std::function<void(HyxListPtrHyxIQelObject&, HyxGeometry*)>& change = [](auto&, auto*) {}) {
     HyxQelVersionDefinition::Creator create = nullptr;
-    HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest)
-        ->GetConstructor(original.IsQelKb()->GetType(), create);
+    HyxQelVersionDefinition::GetCurrent()->GetConstructor(original.IsQelKb()->GetType(), create);
     auto* const geometry = static_cast<HyxGeometry*>(create(container));
     container->Add(geometry->IsQelKb(), 1);
     GiveForeignData(original, *geometry);
