@@ -105,9 +105,8 @@ void HyxQelContentsReader::FindRoots() {
   static_cast<const HyxQelStreamList*>(list)->GetObjects(_container.GetExplicitFactory(), objects);
   _contents.roots.reset(HyxOGMCoreSet::Create(objects.Size()));
   for (const HyxIQelObject* object : objects) {
-    if (!object) continue;
-    HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxRootSharedDataQel::CreateAtom(object->IsQelKb()));
-    if (_contents.roots->Insert(atom.get())) atom.release();   // the set has taken it over
+    if (object)
+      _contents.roots->Insert(HyxOGMCoreKept<HyxOGMCoreAtom>(HyxRootSharedDataQel::CreateAtom(object->IsQelKb())));
   }
 }
 
