@@ -264,6 +264,7 @@ void HyxQelContentsWriter::WriteNumberAndRoots() {
 void HyxQelContentsWriter::WriteContainer() {
   const short type = _container.GetType();
 
+  const u64 attributeCountPosition = _engine.GetLength();
   _engine.WriteHeaderUserAttrRef();
   HyxQelHeaderObjectStream header;
   u64 headerPosition;
@@ -283,6 +284,8 @@ void HyxQelContentsWriter::WriteContainer() {
 
   if (_chain && _sizeSubscriber)
     for (const auto& entry : _engine._attributes) _chain->NoteAttributeOf(*entry.object);
+  // Whoever has heard of an object may have brought the first attribute.
+  _engine.CloseWriteULong(attributeCountPosition, static_cast<unsigned>(_engine._attributes.size()));
   const auto writeSpecific = [&] {
     _engine.Serialize_SpecificAttributes(_stream, &_shared, &_container, _version, _sizeSubscriber);
   };

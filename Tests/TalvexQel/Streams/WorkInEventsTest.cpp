@@ -362,6 +362,25 @@ TEST(WorkInEvents, NeverSeparatesARecordFromWhatItRefersTo) {
   EXPECT_EQ(loaded.container->GetObjectsCount(), 2u);
 }
 
+TEST(WorkInEvents, MayBringTheFirstAttribute) {
+  Worked model;
+  model.Point(1);
+  HyxMacroPoint* const later = model.factory->CreateMacroPoint();
+  later->Append(model.Point(2));
+  bool isFirst = true;
+  const EventsOf events(model, [&](const std::string& event) {
+    if (!event.starts_with("StreamSize") || !std::exchange(isFirst, false)) return;
+    HyxCartesianPoint* const added = model.Point(3);
+    added->PutAttribute(new Measure(4));
+    later->Append(added);
+  });
+  model.SaveAll();
+  Model loaded;
+  const HyxKept<HyxError> error = Load(loaded, model.wholeSaves[0]);
+  ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
+  EXPECT_TRUE(loaded.factory->FindObjectFromTag(model.Newest()->GetPersistentTag())->GetAttribute(Measure::GetId()));
+}
+
 TEST(WorkInEvents, MayRemoveWhatIsAboutToMove) {
   Worked model;
   const HyxKept<HyxCurve> curve =
