@@ -6,6 +6,7 @@
 #include "HyxQelnull.h"
 #include "HyxQuietInput.h"
 #include "HyxReferenceLine.h"
+#include <cstring>
 #include <fstream>
 
 namespace {

@@ -1,6 +1,8 @@
 #pragma once
 #include "HyxVd_CHECKUP.h"
 #include "Talvex/Linked.h"
+#include <functional>
+#include <sstream>
 
 // A node with a check of its own.
 class CheckedNode : public Node {

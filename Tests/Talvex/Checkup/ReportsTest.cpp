@@ -2,6 +2,7 @@
 #include "HyxQelOutput.h"
 #include "Talvex/Capture.h"
 #include "Talvex/WithSetting.h"
+#include <gtest/gtest.h>
 
 namespace {
 

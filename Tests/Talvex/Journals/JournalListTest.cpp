@@ -7,6 +7,7 @@
 #include "HyxQelJournalManagement.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"
+#include <gtest/gtest.h>
 #include <sstream>
 
 namespace {

@@ -2,6 +2,7 @@
 #include "HyxListOfHyxQelJournals.h"
 #include "HyxQelVersionLevel.h"
 #include "Reports.h"
+#include <gtest/gtest.h>
 #include <random>
 #include <set>
 

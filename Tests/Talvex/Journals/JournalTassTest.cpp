@@ -5,6 +5,7 @@
 #include "Reports.h"
 #include "Talvex/Capture.h"
 #include "Talvex/WithSetting.h"
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "Talvex/Model.h"
 #include <filesystem>
 #include <fstream>
+#include <gtest/gtest.h>
 #include <locale>
 
 namespace {

@@ -5,6 +5,7 @@
 #include "JournalTools.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "HyxSoftwareConfiguration.h"
 #include "Talvex/Model.h"
 #include "Talvex/WithSetting.h"
+#include <gtest/gtest.h>
 
 namespace {
 

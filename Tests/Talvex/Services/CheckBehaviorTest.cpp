@@ -1,6 +1,7 @@
 #include "HyxBody.h"
 #include "HyxQelCheckBehavior.h"
 #include "Talvex/Model.h"
+#include <gtest/gtest.h>
 #include <memory>
 
 namespace {

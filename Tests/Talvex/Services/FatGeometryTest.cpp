@@ -5,6 +5,7 @@
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"
 #include "Talvex/WithSetting.h"
+#include <gtest/gtest.h>
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "HyxSurfaceImpl.h"
 #include "HyxSurfaceTools.h"
 #include "Talvex/Model.h"
+#include <gtest/gtest.h>
 
 namespace {
 

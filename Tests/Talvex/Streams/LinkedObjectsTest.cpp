@@ -2,6 +2,7 @@
 #include "HyxQelOutput.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"
+#include <gtest/gtest.h>
 
 TEST(LinkedObjects, KnowWhoRefersToThemEvenInACycleOrAVeryLongChain) {
   const Capture trace(HyxQelOutput::GetOut());
