@@ -16,6 +16,7 @@ class HyxQelStreamList : public HyxQelStreamAttribute {
   // Replaces the contents of the list by the factory's objects of these tags. An object that the factory doesn't have
   // gives null. Without a factory the list is empty.
   void GetObjects(HyxGeoFactory*, HyxListPtrHyxIQelObject&) const;
+  const std::vector<unsigned>& GetTags() const { return _tags; }   // with 0 for null
 
   void Stream(HyxQelStream&) const override;
   void UnStream(HyxQelStream&) override;

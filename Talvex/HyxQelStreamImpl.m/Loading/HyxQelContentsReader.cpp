@@ -101,12 +101,12 @@ void HyxQelContentsReader::TakeRoots() {
 void HyxQelContentsReader::FindRoots() {
   HyxQelAttribute* const list = _version < WithRoots ? _container.GetAttribute(HyxQelStreamList::GetId()) : nullptr;
   if (!list) return;
-  HyxListPtrHyxIQelObject objects;
-  static_cast<const HyxQelStreamList*>(list)->GetObjects(_container.GetExplicitFactory(), objects);
-  _contents.roots.reset(HyxOGMCoreSet::Create(objects.Size()));
-  for (const HyxIQelObject* object : objects) {
-    if (object)
-      _contents.roots->Insert(HyxOGMCoreKept<HyxOGMCoreAtom>(HyxRootSharedDataQel::CreateAtom(object->IsQelKb())));
+  _contents.roots.reset(HyxOGMCoreSet::Create());
+  for (const unsigned tag : static_cast<const HyxQelStreamList*>(list)->GetTags()) {
+    const HyxQelObject* const object = Find(tag).object;   // null when somebody has removed it meanwhile
+    const auto type = static_cast<unsigned short>(object ? object->GetType() : 0);
+    const HyxOGMCoreHead root = {tag, type, HyxOGMCoreHead::ObjectKind, HyxOGMCoreHead::ToCreate};
+    _contents.roots->Insert(HyxOGMCoreKept<HyxOGMCoreAtom>(HyxOGMCoreAtom::Create(nullptr, root)));
   }
 }
 
