@@ -21,7 +21,8 @@ public:
   // lacks one that the objects are defined on; and HyxGeoObInError when its unit or its size is another, also if it is
   // empty. After any error the factory is as it was before.
   void Run();
-  // Appends the objects that the last Run has read, in the order in which they were given to the save.
+  // Appends the objects that the last Run has read, in the order in which they were given to the save. To be called
+  // before any of them is removed.
   void GetObjects(HyxListPtrHyxIQelObject& objects) const;
 
 private:
