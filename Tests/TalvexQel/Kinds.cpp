@@ -265,6 +265,10 @@ const std::vector<CurveKind>& CurveKinds() {
        .make = [](Creator& c) { return MakeHelix(c, -4, -1, 1); },
        .formula = HelixFormula(-4, -1, 1),
        .low = -2, .high = 30, .maxLow = -1.999 * 4 * HyxPI, .maxHigh = 1e6 * HyxPI},
+      {.name = "FlatSpiral", .type = HyxHelixType,
+       .make = [](Creator& c) { return MakeHelix(c, 0, 1, 2); },
+       .formula = HelixFormula(0, 1, 2),
+       .low = -2, .high = 30, .maxLow = -1.999 * 2 * HyxPI, .maxHigh = 2e6 * HyxPI},
 
       // NURBS.
       {.name = "NurbsCurve", .type = HyxNurbsCurveType,

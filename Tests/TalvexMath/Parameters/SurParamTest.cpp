@@ -38,8 +38,10 @@ TEST(SurParam, MovesInEachDirectionOnItsOwn) {
     HyxMathPoint2D back[2];
     reference->ConvertGlobalToLocal(globals, 2, u, v);
     reference->ConvertLocalToGlobal(u, v, 2, back);
-    EXPECT_EQ(HyxSurParam(u[1], v[1], reference), position);
-    EXPECT_EQ(back[1].DistanceTo(globals[1]), 0);
+    for (const int i : {0, 1}) {
+      EXPECT_EQ(HyxSurParam(u[i], v[i], reference), at(globals[i].x, globals[i].y));
+      EXPECT_EQ(back[i].DistanceTo(globals[i]), 0);
+    }
   }
 }
 

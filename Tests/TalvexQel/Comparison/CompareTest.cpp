@@ -152,6 +152,8 @@ const Definition definitions[] = {
     {"weight of NURBS curve", [](Creator& c, double d) { return WithWeightMoved(Loop, d).MakeCurve(c); }},
     {"knot of NURBS curve", [](Creator& c, double d) {
        return Wave.With([=](Nurbs& n) { n.u.knots[2] += d; }).MakeCurve(c); }},
+    {"degree of periodic NURBS curve", [](Creator& c, double d) {
+       return Loop.With([=](Nurbs& n) { n.u.degree += std::abs(d) > tolerance; }).MakeCurve(c); }},
     {"point of Bezier curve", [](Creator& c, double d) {
        std::vector<HyxMathPoint> points(std::begin(BezierPoints), std::end(BezierPoints));
        points[3].z += d;
@@ -185,6 +187,11 @@ const Definition definitions[] = {
        const HyxEdgeCurve* const edge = Edge(c, 0.1, 2);
        const HyxCurve* const second = edge->Next(edge->Next(nullptr));
        return c.CreatePointOnEdgeCurve(second, second->CreateParam(1 + d), edge); }},
+    {"place on another curve of the edge", [](Creator& c, double d) {
+       const HyxEdgeCurve* const edge = Edge(c, 0.1, 2);
+       const HyxCurve* const first = edge->Next(nullptr);
+       const HyxCurve* const second = edge->Next(first);
+       return c.CreatePointOnEdgeCurve(first, first->CreateParam(1), second, second->CreateParam(1 + d), edge); }},
 
     {"plane", [](Creator& c, double d) { return c.CreatePlane(PlaneAt(d)); }},
     {"sphere", [](Creator& c, double d) { return c.CreateSphere(frame, 2 + d); }},

@@ -1,7 +1,10 @@
+#include "HyxListOfHyxSurLimits.h"
+#include "HyxListOfHyxSurfaces.h"
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Nurbs.h"
 #include "TestReplay.h"
 #include <limits>
+#include <list>
 #include <random>
 
 namespace {
@@ -17,23 +20,20 @@ protected:
   MultiSurface MakeHills(bool hasOwnParameters) {
     const double u[] = {2, 4.5, 5.3, 9}, v[] = {0, 2.2, 5};
     HyxNurbsSurface* const hills = Hills.MakeSurface(creator);
-    auto grid = std::make_unique<HyxMultiSurface>(3, 2);
+    HyxListPtrHyxSurface surfaces;
+    std::list<HyxSurLimits> parts;
+    HyxListPtrHyxSurLimits limits;
     for (int iU = 0; iU < 3; ++iU) {
       for (int iV = 0; iV < 2; ++iV) {
-        const HyxSurLimits limits({u[iU], v[iV]}, {u[iU + 1], v[iV + 1]}, hills->GetParamReference(),
-                                  HyxVerificationOn);
-        if (!hasOwnParameters) {
-          grid->SetSurface(iU, iV, hills, limits);
-          continue;
-        }
-        HyxMathNurbsBipar piece(hills, &limits, HyxGetDefaultTolerance());
+        parts.push_back({{u[iU], v[iV]}, {u[iU + 1], v[iV + 1]}, hills->GetParamReference(), HyxVerificationOn});
+        limits.Append(&parts.back());
+        HyxMathNurbsBipar piece(hills, &parts.back(), HyxGetDefaultTolerance());
         piece.ChangeParametricSpaceU(1, -u[iU]);
         piece.ChangeParametricSpaceV(1, -v[iV]);
-        HyxSurface* const surface = piece.ConvertToNurbsSurface(factory, HyxParameterizationNew);
-        grid->SetSurface(iU, iV, surface, surface->GetMaxLimits());
+        surfaces.Append(hasOwnParameters ? piece.ConvertToNurbsSurface(factory, HyxParameterizationNew) : hills);
       }
     }
-    return grid;
+    return std::make_unique<HyxMultiSurface>(3, 2, &surfaces, hasOwnParameters ? nullptr : &limits);
   }
 
   // A cylinder of radius 2 and height 7 in 3 columns and 2 rows. Each patch begins at the parameters (0, 0), and is
