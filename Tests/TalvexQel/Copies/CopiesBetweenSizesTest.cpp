@@ -55,6 +55,26 @@ TEST(CopiesBetweenSizes, MustFitIntoTheTarget) {
   }
 }
 
+TEST(CopiesBetweenSizes, ThatAreMovedMustFitWhereTheyEndUp) {
+  HyxGeoFactory* const usual = NewFactory({1e5, 1e-3});
+  HyxGeoFactory* const small = NewFactory({1e4, 1e-3});
+  const struct {
+    double from, move;
+    const char* error;
+  } cases[] = {{5e4, -5e4, "none"}, {0, 5e4, "GeoObInIncompatibleModelSize_ERR_1011"}};
+  for (const auto& [from, move, error] : cases) {
+    SCOPED_TRACE(from);
+    HyxLine* const line = usual->CreateLine(HyxMathPoint(from, 0, 0), HyxMathPoint(from + 1e3, 0, 0));
+    HyxTransfoManager manager({{}, {move, 0, 0}}, small, HyxTransfoManager::FullDuplicate, nullptr);
+    EXPECT_EQ(MessageIdOf([&] {
+                manager.Add(line);
+                manager.Run();
+              }),
+              error);
+  }
+  for (HyxGeoFactory* const each : {usual, small}) HyxCloseQelContainer(each);
+}
+
 // Its ends lie outside either model from the first.
 TEST(CopiesBetweenSizes, OfAnUnlimitedLineReachThroughALargerModel) {
   HyxGeoFactory* const factory = NewFactory({1e5, 1e-3});

@@ -3,6 +3,7 @@
 #include "HyxMathPolynomX.h"
 #include "HyxQelDebug.h"
 #include "HyxQelObject.h"
+#include "TalvexQel/Changes.h"
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Definitions.h"
 #include "TalvexQel/Kinds.h"
@@ -292,7 +293,9 @@ TEST_F(MovedCopies, OfAnySizeAreSavedAndLoaded) {
 TEST_F(MovedCopies, AClonedGeometryEqualsItsSourceAndOutlivesIt) {
   ForEachKind([&](const auto& make) {
     HyxGeoFactory* const closed = HyxCreateQelContainer();
+    HyxQelDebug::DefineIsDoing(closed, HyxQelFactoryC1);
     HyxGeometry* const source = make(closed);
+    ForEachChangeOf(*source, [](const auto& change) { change(); });
     const std::string definition = ValuesIn(*source);
     const auto values = ValuesOf(*source);
     auto& object = static_cast<HyxGeometryQel&>(*source->IsQelKb());   // with flags that belong to its user
@@ -307,6 +310,7 @@ TEST_F(MovedCopies, AClonedGeometryEqualsItsSourceAndOutlivesIt) {
     EXPECT_EQ(ValuesIn(*clone), definition);
     EXPECT_EQ(ValuesOf(*clone), values);
   });
+  EXPECT_TRUE(HyxQelDebug::HasBeenDone(other, HyxQelFactoryC1));
 }
 
 namespace {
@@ -361,6 +365,7 @@ TEST_F(MovedCopies, FollowOnSurfacesWhoseParametersChange) {
   } cases[] = {
       {"turned plane", plane, aboutZ},
       {"mirrored plane", plane, mirror},
+      {"plane turned over", plane, HyxMathTransformation(HyxMathOIJK, {HyxMathO, HyxMathI, -HyxMathJ, HyxMathK})},
       {"shifted plane", plane, alongPlane * mirror * aboutZ},
       {"sheared plane", plane, shearInPlane},
       {"widely stretched plane", plane, movements[4].transformation * shearInPlane},
@@ -410,8 +415,10 @@ TEST_F(MovedCopies, OfSurfacesFollowSupportsThatAreTurnedRound) {
       SCOPED_TRACE(name);
       const State state = StateOf(*surface);
       HyxTransfoManager manager(move, factory, type, nullptr);
-      const HyxGeometry* const image = Run(manager, surface);
+      const auto* const image = static_cast<const HyxSurface*>(Run(manager, surface));
       ExpectImage(state, *image, MapOf(manager, surface), move);
+      const HyxCurve* const border = image->ExtractIsoParametricCurve(HyxIsoV, image->GetEndLimit(), factory);
+      EXPECT_LT(border->EvalPoint(border->GetEndLimit()).DistanceTo(image->EvalPoint(image->GetEndLimit())), 1e-9);
     }
   }
 }

@@ -56,7 +56,18 @@ std::map<HyxIQelObject*, std::string> DumpsOf(const Objects& objects) {
 std::vector<HyxMathPoint> PointsOf(const HyxIQelObject* object) {
   constexpr double ratios[] = {0, 0.25, 0.7, 1};
   std::vector<HyxMathPoint> points;
-  if (object->IsATypeOf(HyxPointType)) return {static_cast<const HyxPoint*>(object)->GetMathPoint()};
+  if (object->IsATypeOf(HyxPointType)) {
+    points.push_back(static_cast<const HyxPoint*>(object)->GetMathPoint());
+    if (!object->IsATypeOf(HyxPointOnEdgeCurveType)) return points;
+    const auto& point = *static_cast<const HyxPointOnEdgeCurve*>(object);   // with what it carries on the curves
+    for (int i = 0; i < point.GetNumberOfCurves(); ++i) {
+      HyxCurve* curve;
+      HyxCrvParam position;
+      point.GetCurveAndParam(i, curve, position);
+      points.push_back(curve->EvalPoint(position));
+    }
+    return points;
+  }
   if (object->IsATypeOf(HyxCurveType)) {
     const auto& curve = *static_cast<const HyxCurve*>(object);
     double low, high;
@@ -282,6 +293,10 @@ TEST_F(TransformedSets, KeepTheirPlaceOnACircleThatIsTurnedInItself) {
     points.push_back(creator.CreatePointOnCurve(circle->CreateParam(t), circle));
     points.push_back(creator.CreatePointOnEdgeCurve(circle, circle->CreateParam(t), edge));
   }
+  HyxCurve* const twin = creator.CreateCircle(2);   // which gets an image of its own
+  const auto part = [](const HyxCurve* curve) { return HyxCrvLimits(1, 5, curve->GetParamReference()); };
+  const HyxEdgeCurve* const ofTwin = creator.CreateMergedCurve(twin, part(twin), circle, part(circle));
+  points.push_back(creator.CreatePointOnEdgeCurve(circle, circle->CreateParam(3), ofTwin));
   for (const HyxMathTransformation& move : {quarterTurn, HyxMathTransformation(mirror.Matrix, {})}) {
     Manager manager(move, factory, Manager::SingleDuplicate, nullptr);
     manager.Add(circle, circle);
@@ -738,27 +753,50 @@ TEST_F(TransformedSets, AreScaledInALaterRunAsInTheFirst) {
 
 TEST_F(TransformedSets, AreRefusedOnAnImageThatDoesNotReachTheirPoints) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory->GetImplicitGeoFactory());
+  const auto along = [](double length) { return Nurbs::Direction{1, {0, length}, {2, 2}}; };
   const auto makeLine = [&](double length) {
-    const double knots[] = {0, length};
-    HyxMathSetOfPoints points(2);
-    points.SetPoint(1, {length, 0, 0});
-    return creator.CreateNurbsCurve(HyxKnotVector(0, 2, knots, 0), 0, points, nullptr, HyxParameterizationKept);
+    return Nurbs{along(length), {}, {{}, {length, 0, 0}}}.MakeCurve(creator);
+  };
+  const auto makeSheet = [&](double u, double v) {
+    return Nurbs{along(u), along(v), {{0, 0, 0}, {0, v, 0}, {u, 0, 0}, {u, v, 0}}}.MakeSurface(creator);
+  };
+  const auto onLine = [&](HyxGeometry* line, double t) -> HyxPoint* {
+    auto& curve = static_cast<HyxCurve&>(*line);
+    return creator.CreatePointOnCurve(curve.CreateParam(t), &curve);
+  };
+  const auto onSheet = [&](HyxGeometry* sheet, double u, double v) -> HyxPoint* {
+    auto& surface = static_cast<HyxSurface&>(*sheet);
+    return creator.CreatePointOnSurface(surface.CreateParam(u, v), &surface);
+  };
+  const struct {
+    const char* name;
+    std::function<HyxGeometry*(double length)> makeSupport;
+    std::function<HyxPoint*(HyxGeometry*, double)> makePoint;
+  } cases[] = {
+      {"on a curve", makeLine, onLine},
+      {"along u", [&](double u) { return makeSheet(u, 10); },
+       [&](auto* sheet, double u) { return onSheet(sheet, u, 1); }},
+      {"along v", [&](double v) { return makeSheet(10, v); },
+       [&](auto* sheet, double v) { return onSheet(sheet, 1, v); }},
   };
   for (const auto& [way, makeManager] : managersThatStay) {
-    SCOPED_TRACE(way);
-    HyxCurve* const line = makeLine(10);
-    HyxPoint* const point = creator.CreatePointOnCurve(line->CreateParam(7), line);
-    HyxPoint* const beyond = creator.CreatePointOnCurve(line->CreateParam(12), line);   // which it was before, too
-    const auto runWith = [&](HyxPoint* input) {
-      const std::unique_ptr<HyxCloneManager> manager = makeManager(factory);
-      manager->Add(line, makeLine(5));
-      manager->Add(input);
-      manager->Run();
-      return static_cast<HyxPoint*>(manager->ReadImage(input))->GetX();
-    };
-    EXPECT_EQ(Refusal([&] { runWith(point); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenR));
-    EXPECT_EQ(point->GetX(), 7);
-    EXPECT_EQ(runWith(beyond), 12);
+    for (const auto& [name, makeSupport, makePoint] : cases) {
+      SCOPED_TRACE(testing::Message() << way << ", " << name);
+      HyxGeometry* const support = makeSupport(10);
+      HyxPoint* const point = makePoint(support, 7);
+      HyxPoint* const beyond = makePoint(support, 12);   // which it was before, too
+      const auto runWith = [&](HyxPoint* input) {
+        const std::unique_ptr<HyxCloneManager> manager = makeManager(factory);
+        manager->Add(support, makeSupport(5));
+        manager->Add(input);
+        manager->Run();
+        return static_cast<HyxPoint*>(manager->ReadImage(input))->GetMathPoint();
+      };
+      const HyxMathPoint places[] = {point->GetMathPoint(), beyond->GetMathPoint()};
+      EXPECT_EQ(Refusal([&] { runWith(point); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenR));
+      EXPECT_EQ(point->GetMathPoint().DistanceTo(places[0]), 0);
+      EXPECT_EQ(runWith(beyond).DistanceTo(places[1]), 0);
+    }
   }
 }
 

@@ -1,3 +1,4 @@
+#include "HyxCloneManager.h"
 #include "HyxMathCombinationX.h"
 #include "HyxMathPolynomX.h"
 #include "TalvexQel/Client.h"
@@ -98,10 +99,15 @@ TEST_F(Laws, KeepTheirScaleOptionAndCopyThemselvesIntoAnotherFactory) {
   creator.SetScaleOption(law, 1, 2, 3);
 
   HyxGeoFactory* const other = HyxCreateQelContainer();
-  HyxSTypeLaw* const copy = law->Copy(other);
-  EXPECT_EQ(copy->GetContainer(1, HyxQelExplicit), other);
-  EXPECT_DOUBLE_EQ(copy->GetFunction()->Eval(2.5), SCurve(2.5));
-  EXPECT_EQ(optionOf(copy), (std::array{1, 2, 3}));
+  HyxCloneManager manager(other, HyxCloneAll, nullptr);
+  manager.Add(law);
+  manager.Run();
+  for (HyxIQelObject* const object : {static_cast<HyxIQelObject*>(law->Copy(other)), manager.ReadImage(law)}) {
+    auto* const copy = static_cast<HyxLaw*>(object);
+    EXPECT_EQ(copy->GetContainer(1, HyxQelExplicit), other);
+    EXPECT_DOUBLE_EQ(copy->GetFunction()->Eval(2.5), SCurve(2.5));
+    EXPECT_EQ(optionOf(copy), (std::array{1, 2, 3}));
+  }
   HyxCloseQelContainer(other);
 
   EXPECT_EQ(Refusal([&] { law->Copy(nullptr); }), InputError(HyxTalvexInputError::InvalidPointer));

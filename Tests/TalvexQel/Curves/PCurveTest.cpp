@@ -407,12 +407,15 @@ TEST_F(PCurves, KeepTheDefinitionThatACopyIsMadeOf) {
 
   HyxPEllipse* const ellipse = creator.CreatePEllipse(2, 1, 4, plane->CreateParam(1, 3), 6, 10, plane);
   ellipse->SetLimits(LimitsOf(ellipse, 14, 18));
-  ellipse->GetCenter(centre);
-  const HyxPEllipse* const copy =
-      creator.CreatePEllipse(ellipse->GetMajorRadius(), ellipse->GetMinorRadius(), ellipse->GetAxisAngle(), centre,
-                             ellipse->GetStartAngle(), ellipse->GetEndAngle(), plane);
-  EXPECT_LT(copy->EvalPoint(copy->GetStartLimit()).DistanceTo(ellipse->EvalPoint(ellipse->GetStartLimit())), 1e-12);
-  EXPECT_LT(copy->EvalPoint(copy->GetEndLimit()).DistanceTo(ellipse->EvalPoint(ellipse->GetEndLimit())), 1e-12);
+  for (const bool isTurned : {false, true}) {   // in the plane, which stays
+    if (isTurned) ellipse->ApplyTransformation({{{{1, 0, 0}, {0, 0.6, -0.8}, {0, 0.8, 0.6}}}, {}});
+    ellipse->GetCenter(centre);
+    const HyxPEllipse* const copy =
+        creator.CreatePEllipse(ellipse->GetMajorRadius(), ellipse->GetMinorRadius(), ellipse->GetAxisAngle(), centre,
+                               ellipse->GetStartAngle(), ellipse->GetEndAngle(), ellipse->GetSurface());
+    EXPECT_LT(copy->EvalPoint(copy->GetStartLimit()).DistanceTo(ellipse->EvalPoint(ellipse->GetStartLimit())), 1e-12);
+    EXPECT_LT(copy->EvalPoint(copy->GetEndLimit()).DistanceTo(ellipse->EvalPoint(ellipse->GetEndLimit())), 1e-12);
+  }
 }
 
 TEST_F(PCurves, AreInvariantUnderTheirSymmetriesInUV) {
@@ -450,6 +453,9 @@ TEST_F(PCurves, OpenConicsWithoutLimitsTakeAStretchInsideThoseOfTheSurface) {
     ExpectLimits(creator.CreatePParabola({}, 0.25, plane)->GetLimits(), low, high);   // (t^2, t)
   }
   ExpectLimits(creator.CreatePHyperbola({}, 2, 1, plane)->GetLimits(), 2 * std::asinh(-4), 2 * std::asinh(2));
+  // One that leans bulges out of the corner beside its apex, and comes back for longer.
+  plane->SetLimits({{-0.25, -0.1}, {100, 15}, plane->GetParamReference(), HyxVerificationOn});
+  ExpectLimits(creator.CreatePParabola({{}, {0.6, 0.8}}, 0.25, plane)->GetLimits(), -0.25, 0.5);
 }
 
 TEST_F(PCurves, AnEquationOutlivesItsFunctionsAndHandsOutItsOwn) {

@@ -147,8 +147,12 @@ TEST_F(Bisectors, FollowTheNormalsAlongTheEdgeAndWhenTheyAreLengthened) {
   for (const Edge& edge : Edges()) {
     SCOPED_TRACE(edge.name);
     Definition* const definition = Define(edge, 0.2, 0.7);
+    const double mandatory[] = {0.61 * edge.length, 0.33 * edge.length};
+    HyxRawColldouble parameters(mandatory, 2);
+    definition->AppendMandatorySamplingPoints(parameters);
     const HyxSurface& surface = *creator.CreateSpecSurface(definition);
     ExpectRulings(edge, surface, 0.2, 0.7);
+    for (const double t : mandatory) EXPECT_LT(At(surface, t, 0).DistanceTo(edge.start(t)), 1e-7);
 
     HyxMathSetOfPointsND* mapping;
     definition->GetMapping(mapping);
@@ -310,7 +314,9 @@ TEST_F(Bisectors, AreLengthenedAfterAMoveAsTheyWouldHaveBeenBefore) {
     for (const auto& [name, map, ratio] : moves) {
       for (const auto type : {HyxTransfoManager::SingleDuplicate, HyxTransfoManager::Replace}) {
         SCOPED_TRACE(testing::Message() << edge.name << ", " << name << ", " << type);
-        HyxSpecSurface* const source = creator.CreateSpecSurface(Define(edge, 0.2, 0.7));
+        Definition* const definition = Define(edge, 0.2, 0.7);
+        HyxSpecSurface* const source = creator.CreateSpecSurface(definition);
+        definition->Unextrapolation(PartOf(edge, CurveOf(*definition), 0.3, 0.6));   // the surface stays as long
         HyxTransfoManager manager(map, factory, type, nullptr);
         manager.Add(source);
         manager.Run();
@@ -319,7 +325,7 @@ TEST_F(Bisectors, AreLengthenedAfterAMoveAsTheyWouldHaveBeenBefore) {
 
         auto& moved = static_cast<Definition&>(*surface.GetDefinition());
         EXPECT_DOUBLE_EQ(moved.GetLength(), ratio * height);
-        LengthenBy(moved, 0.1 * ratio * edge.length, 0.2 * ratio * edge.length);
+        LengthenBy(moved, 0.2 * ratio * edge.length, 0.3 * ratio * edge.length);
         for (int i = 0; i <= 40; ++i) {
           const double t = std::lerp(0.1, 0.9, i / 40.0) * edge.length;
           const HyxMathPoint start = edge.start(t), end = start + height * edge.direction(t);
@@ -525,20 +531,29 @@ TEST_F(Bisectors, AreNotLengthenedBesideTheirEndAfterTheirCurvesHaveMovedAlone) 
 TEST_F(Bisectors, TakeTheirConstraintsAlongWhenTheyAreMoved) {
   const Edge& edge = Edges()[4];
   const HyxMathTransformation map({{{0, -2, 0}, {2, 0, 0}, {0, 0, 2}}}, {1, 2, 3});
-  for (const bool isForced : {false, true}) {
-    SCOPED_TRACE(isForced);
-    Definition* const definition = Define(edge, 0.2, 0.7);
-    definition->SetFirstOrderConstraints(0, {1, 0.5, 0.2}, {0.1, 0, 1}, {0.7, 0.7, 0.1}, {0.01, -0.02, 0.03});
-    definition->SetConstraintsAtExtremities({4, 3, 2}, {0, 0.1, 1}, 1);
-    if (isForced) definition->ForceThroughPoint({1, 0.5, -3});
-    HyxTransfoManager manager(map, factory, HyxTransfoManager::Replace, nullptr);
-    manager.Add(creator.CreateSpecSurface(definition));
+  const struct {
+    const char* name;
+    bool isForced;
+    HyxTransfoManager::HyxTransfoManagerType type;
+  } cases[] = {{"in place", false, HyxTransfoManager::Replace},
+               {"as a copy", false, HyxTransfoManager::SingleDuplicate},
+               {"in place, through a point", true, HyxTransfoManager::Replace}};
+  for (const auto& [name, isForced, type] : cases) {
+    SCOPED_TRACE(name);
+    Definition* const source = Define(edge, 0.2, 0.7);
+    source->SetFirstOrderConstraints(0, {1, 0.5, 0.2}, {0.1, 0, 1}, {0.7, 0.7, 0.1}, {0.01, -0.02, 0.03});
+    source->SetConstraintsAtExtremities({4, 3, 2}, {0, 0.1, 1}, 1);
+    if (isForced) source->ForceThroughPoint({1, 0.5, -3});
+    HyxSpecSurface* const surface = creator.CreateSpecSurface(source);
+    HyxTransfoManager manager(map, factory, type, nullptr);
+    manager.Add(surface);
     manager.Run();
 
     // Computed again, the surface is the same.
-    const HyxSurface& moved = *definition->GetSurface();
-    definition->CreateSurface();
-    const HyxSurface& again = *definition->GetSurface();
+    HyxSpecSurfaceDef& definition = *static_cast<HyxSpecSurface*>(manager.ReadImage(surface))->GetDefinition();
+    const HyxSurface& moved = *definition.GetSurface();
+    definition.CreateSurface();
+    const HyxSurface& again = *definition.GetSurface();
     const double length = isForced ? 0.5 : 1;   // a forced one has a length that doesn't grow
     for (int i = 0; i <= 20; ++i) {
       const HyxSurParam start(i / 20.0, 0, moved.GetLimits()), end(i / 20.0, length, moved.GetLimits());
@@ -549,8 +564,11 @@ TEST_F(Bisectors, TakeTheirConstraintsAlongWhenTheyAreMoved) {
 }
 
 TEST_F(Bisectors, PassThroughAForcedPointAlsoWhenTheyAreLengthened) {
-  const HyxMathPoint forced(1, 0.5, -3);
-  for (const int i : {0, 3, 4}) {
+  const struct {
+    int edge;
+    HyxMathPoint forced;
+  } cases[] = {{0, {1, 0.5, -3}}, {3, {1, 0.5, -3}}, {4, {1, 0.5, -3}}, {4, {1, 0.5, 30}}};
+  for (const auto& [i, forced] : cases) {
     SCOPED_TRACE(Edges()[i].name);
     Definition* const definition = Define(Edges()[i], 0.2, 0.7);
     definition->ForceThroughPoint(forced);
@@ -562,6 +580,7 @@ TEST_F(Bisectors, PassThroughAForcedPointAlsoWhenTheyAreLengthened) {
       EXPECT_LT(start.DistanceTo(Edges()[i].start(t)), tolerance);
       EXPECT_NEAR(start.DistanceTo(end), 1, tolerance);
       EXPECT_LT(((end - start) ^ (start - forced)).Norm(), tolerance * start.DistanceTo(forced));
+      EXPECT_GT((end - start) * Edges()[i].direction(t), 0) << "on the side of the normal";
     }
   }
 }
