@@ -1,6 +1,7 @@
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Nurbs.h"
+#include "TalvexQel/Splines.h"
 
 namespace {
 
@@ -41,6 +42,10 @@ TEST_F(ContinuityQuery, LooksAcrossTheCurvesOfTheFamily) {
   EXPECT_EQ(levelOfLine({1, 3}, {4, 3}), 1);
   EXPECT_EQ(levelOfLine({3, 1}, {3, 3}), 0);
   EXPECT_EQ(levelOfLine({1, 2}, {4, 3}), 0);
+
+  const HyxSurface* const ruled = Stations.MakeRuled(creator);   // its knots lie in u
+  EXPECT_EQ(Query::GetMinContinuity(ruled, HyxIsoU), Query::OneArc);
+  EXPECT_EQ(Query::GetMinContinuity(ruled, HyxIsoV), 2);
 }
 
 TEST_F(ContinuityQuery, CountsOneOrderLessForAnOffset) {

@@ -113,6 +113,7 @@ TEST_F(EdgeCurveGap, OfAnEdgeCurveInEveryMeasure) {
   HyxEdgeCurve* const pair = edgeOf({LineAt(0), LineAt(gap)});
   const HyxEdgeCurve* const triple = edgeOf({LineAt(0), LineAt(gap), LineAt(-gap)});
   const HyxEdgeCurve* const nested = edgeOf({pair, LineAt(-gap)});
+  const HyxEdgeCurve* const nestedBehind = edgeOf({LineAt(-gap), pair});
   const struct {
     const char* name;
     const HyxEdgeCurve* edgeCurve;
@@ -120,7 +121,8 @@ TEST_F(EdgeCurveGap, OfAnEdgeCurveInEveryMeasure) {
     int curveCount;
   } cases[] = {{"two curves", pair, gap, gap, gap, 2},
                {"curves on both sides of the reference curve", triple, 2 * gap, 2 * gap, 2 * gap, 3},
-               {"an edge curve in another", nested, gap + recorded, 2 * gap, 2 * gap, 3},
+               {"an edge curve as the reference curve", nested, gap + recorded, 2 * gap, 2 * gap, 3},
+               {"an edge curve as the other curve", nestedBehind, gap + recorded, 2 * gap, 2 * gap, 3},
                {"nothing", nullptr, 0, 0, 0, 0}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);

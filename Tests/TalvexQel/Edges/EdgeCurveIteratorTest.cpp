@@ -82,6 +82,13 @@ TEST_F(EdgeCurveIterator, TellsHowEachCurveLies) {
               std::tuple(orientation, pCurveCount, surfaceCount));
   }
 
+  HyxEdgeCurveIterator ofReversed(Join(a, nested, -1));
+  for (const auto& [curve, due] : {std::pair<const HyxCurve*, short>(a, 1), {b, -1}, {c, 1}, {nullptr, 0}}) {
+    short orientation;
+    EXPECT_EQ(ofReversed.Next(&orientation), curve);
+    EXPECT_EQ(orientation, due);
+  }
+
   // Below the curve that was given last.
   EXPECT_EQ(iterator.AppendMandatorySurface(floor), 1);
   EXPECT_EQ(iterator.AppendMandatorySurface(wall), 2);

@@ -64,6 +64,7 @@ TEST_F(EdgeCurves, AnswerTheirCurvesAndHowTheyRun) {
   short orientation = 0;
   EXPECT_EQ(Join(inner, arc, 1)->GetGeometricRep(limits, orientation), forth);
   ExpectLimits(limits, 0, 6);
+  EXPECT_EQ(limits.GetReference(), forth->GetParamReference());
 }
 
 TEST_F(EdgeCurves, CarryAPositionFromAnyCurveToAnyOtherThroughNestedOnes) {
@@ -97,6 +98,14 @@ TEST_F(EdgeCurves, CoverTheStretchThatAllTheirMappingsCover) {
   const HyxLinearMapX beyondItsEnd(arc, 1, 7, Stations.MakeCubic(creator), 2, 8, 0, 1, -1);   // which is at t = 6
   const HyxMapX* mapping = &beyondItsEnd;
   ExpectLimits(creator.CreateIntCurve(1, &mapping, 0)->GetMaxLimits(), 1, 5);
+
+  const double turn = 2 * Hyx2PI;
+  HyxCurve *const circle = creator.CreateCircle(2), *const ring = Ring.MakeCurve(creator);
+  const HyxLinearMapX rounded(circle, 1e-13, turn - 1e-12, ring, 0, turn, 0, 1, 0);
+  mapping = &rounded;
+  const HyxCrvLimits limits = creator.CreateIntCurve(1, &mapping, 0)->GetMaxLimits();
+  EXPECT_EQ(limits.GetLowParam(), 0);
+  EXPECT_EQ(limits.GetHighParam(), turn);
 }
 
 TEST_F(EdgeCurves, MakeTheFunctionThatLeadsFromOneOfTheirPCurvesToAnother) {
@@ -108,7 +117,8 @@ TEST_F(EdgeCurves, MakeTheFunctionThatLeadsFromOneOfTheirPCurvesToAnother) {
   const struct {
     const HyxPCurve *from, *to;
     double start, end;   // what the parameters 2 and 3 become
-  } cases[] = {{forth, shifted, 3, 4}, {back, forth, 4, 3}, {shifted, back, 5, 4}, {back, back, 2, 3}};
+  } cases[] = {
+      {forth, shifted, 3, 4}, {back, forth, 4, 3}, {shifted, back, 5, 4}, {shifted, forth, 1, 2}, {back, back, 2, 3}};
   for (const int flag : {1, 0}) {
     for (const auto& [from, to, start, end] : cases) {
       const std::unique_ptr<HyxMathFunctionX> map(edge->CreateParamMap(from, to, 2, 3, start, end, flag));
@@ -140,6 +150,11 @@ TEST_F(EdgeCurves, KeepWhatIsLeftOfACurveThatIsRedefined) {
   EXPECT_NEAR(PointOf(*outer, *outer, 6).DistanceTo(HyxMathO), 3, 1e-12);
   EXPECT_NEAR(PointOf(*outer, *back, 6).DistanceTo(HyxMathO), 2, 1e-12);
   EXPECT_GT(HyxEdgeCurveGapUtil::ComputeMaxGap(outer, true), 1);
+
+  HyxCircle* const second = creator.CreateCircle(2, {}, 0.5, 3.5);
+  const HyxEdgeCurve* const onSecond = Join(forth, second, 1);
+  second->Set(2, {}, 1.5, 3.5);
+  ExpectLimits(onSecond->GetMaxLimits(), 2, 6);
 
   HyxCircle* const circle = creator.CreateCircle(2);
   HyxCurve* const ring = Ring.MakeCurve(creator);

@@ -205,19 +205,25 @@ TEST_F(DerivedTablesTest, HaveTheCouplesOfBothThatAreComposed) {
   HyxSetOfPointsMapX map = Map({0, 2, 4, 10}, {0, 2, 4, 10});
   HyxSetOfPointsMapX next = MapBack({1, 4, 5, 12});
   next.SetCurves(curve, nullptr);
-  const auto composed = [&](const HyxMapX& other) { return std::unique_ptr<HyxMapX>(map.CreateComposition(&other)); };
-  ExpectCouples(*composed(next), {1, 2, 4, 5, 10});
-  EXPECT_DOUBLE_EQ(composed(next)->GetMaxGap(), 0.03);
+  const auto expectComposed = [&](const HyxMapX& other, const Params& places, double gap) {
+    const std::unique_ptr<HyxMapX> composed(map.CreateComposition(&other));
+    ExpectCouples(*composed, places);
+    EXPECT_DOUBLE_EQ(composed->GetMaxGap(), gap);
+    HyxCrvLimits limits;
+    composed->GetLimits(refCurve, limits);
+    EXPECT_NEAR(limits.GetLowParam(), places.front(), 1e-9);
+    EXPECT_NEAR(limits.GetHighParam(), places.back(), 1e-9);
+  };
+  expectComposed(next, {1, 2, 4, 5, 10}, 0.03);
 
   const HyxLinearMapX linear(back, -1, 7, curve, 1, 9, 0.02, /*scale*/ -1, /*shift*/ 8);
-  ExpectCouples(*composed(linear), {1, 2, 4, 9});
-  EXPECT_DOUBLE_EQ(composed(linear)->GetMaxGap(), 0.05);   // that of a linear mapping counts twice
+  expectComposed(linear, {1, 2, 4, 9}, 0.05);   // the gap of a linear mapping counts twice
 
   // Couples beyond the limits go, and the others stay.
   const HyxCrvLimits limits(3, 9, refCurve->GetParamReference());
   map.SetLimits(refCurve, limits);
   map.SetLimits(curve, limits);
-  ExpectCouples(*composed(next), {3, 4, 5, 9});
+  expectComposed(next, {3, 4, 5, 9}, 0.03);
 }
 
 // The columns differ between their ends, where the curves have equal parameters. So what is cut off on one curve may
