@@ -58,6 +58,13 @@ HyxMathFunctionXY* Roof() {
   return CreateCombination(1, std::data<const HyxMathFunctionXY*>({&sides}), std::data({2.0}), -1);
 }
 
+HyxMathFunctionXY* RoofAlongY() {
+  return new HyxMathPiecewiseXYDel(1, std::data({0.0, 1.0}), 2, std::data({0.0, 0.3, 1.0}),
+                                   std::data({new HyxMathPolynomXY(0, 1, std::data({0.0, 2.0})),
+                                              new HyxMathPolynomXY(0, 1, std::data({0.6, -1.0}))}),
+                                   nullptr, nullptr);
+}
+
 HyxMathFunctionXY* Distance() {
   static const Owner x(Fraction()), y(Polynom()), z(Scaled());
   auto* distance = new HyxEquationDistancePtSur(nullptr, x.get(), y.get(), z.get(), Standard);
@@ -79,7 +86,7 @@ struct FunctionXY : testing::TestWithParam<Case> {
 INSTANTIATE_TEST_SUITE_P(, FunctionXY,
                          testing::Values(Case{"Polynom", Polynom}, Case{"Fraction", Fraction}, Case{"Patches", Patches},
                                          Case{"Scaled", Scaled}, Case{"Combination", Combination}, Case{"Roof", Roof},
-                                         Case{"Distance", Distance}),
+                                         Case{"RoofAlongY", RoofAlongY}, Case{"Distance", Distance}),
                          [](const auto& test) { return test.param.name; });
 }
 

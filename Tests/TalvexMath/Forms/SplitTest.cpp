@@ -113,15 +113,18 @@ TEST(FormSplit, LeavesNoSliverBesideAKnot) {
 }
 
 TEST(FormSplit, ShrinksLimitsAndIndexOffsets) {
-  Form form = FormOf(KnotsOf(1, {0, 1, 2, 3, 4}, {2, 1, 1, 1, 2}), std::vector<HyxMathPoint>(5));
-  form.SetIndexOffset(2);
-  form.Invert();
-  form.SetIndexOffset(3);
-  form.SetLimits(0.5, 2.5);
-  Split(form, 3, 1);
-  EXPECT_EQ(LimitsOf(form), (Values{1, 2.5}));
-  EXPECT_EQ(form.GetIndexOffset(), 2);
-  EXPECT_EQ(form.GetKnotVector()->GetRightIndexOffset(), 1);
+  const struct { Values limits, left; } cases[] = {{{0.5, 2.5}, {1, 2.5}}, {{1.5, 3.5}, {1.5, 3}}};
+  for (const auto& [limits, left] : cases) {
+    Form form = FormOf(KnotsOf(1, {0, 1, 2, 3, 4}, {2, 1, 1, 1, 2}), std::vector<HyxMathPoint>(5));
+    form.SetIndexOffset(2);
+    form.Invert();
+    form.SetIndexOffset(3);
+    form.SetLimits(limits[0], limits[1]);
+    Split(form, 3, 1);
+    EXPECT_EQ(LimitsOf(form), left);
+    EXPECT_EQ(form.GetIndexOffset(), 2);
+    EXPECT_EQ(form.GetKnotVector()->GetRightIndexOffset(), 1);
+  }
 }
 
 TEST(FormExplode, GivesPiecesThatHoldEveryPoint) {

@@ -56,7 +56,9 @@ TEST_F(BiparPieces, SmoothSurfacesCoverTheBipar) {
       Range inU = {u.front(), u.back()}, inV = {v.front(), v.back()};
       if (isLimited) {
         inU = {std::midpoint(u[0], u[1]), bipar.GetKnotVectorU()->IsPeriodic() ? u.back() + 0.2 : u[2]};
+        inV = {std::midpoint(v[0], v[1]), bipar.GetKnotVectorV()->IsPeriodic() ? v.back() + 0.2 : v[2]};
         bipar.SetLimitsU(inU.low, inU.high);
+        bipar.SetLimitsV(inV.low, inV.high);
       }
       const auto surfaces = Surfaces(bipar);
       if (!isLimited) { EXPECT_EQ(surfaces.size(), bipar.GetNumberOfC2NurbsSurfaces()); }

@@ -21,6 +21,8 @@ void ExpectCover(const Form& form, const std::vector<HyxCurve*>& curves, double 
     std::vector<int> knots(held.GetKnotVector()->GetNumberOfKnots());
     held.ContinuityCn(continuity, count, knots.data());
     EXPECT_EQ(count, 0);
+    const HyxKnotVector& vector = *held.GetKnotVector();
+    EXPECT_TRUE(!vector.IsPeriodic() || vector.GetDegree() - vector.Multiplicities()[0] >= continuity) << "at the seam";
   }
   EXPECT_NEAR(reached, end, 1e-12);
 }
@@ -57,6 +59,12 @@ TEST(FreeFormPieces, SmoothCurvesCoverTheFormOrItsLimits) {
     form.HyxTransfertCnCurve(model.factory, 1, low, knots[4], count, curves, Tolerance);
     ExpectCover(form, Taken(curves, count), low, knots[4], 1);
   });
+
+  const Form sharpAtItsSeam(
+      FormOf(KnotsOf(3, {0, 1, 2, 3}, {2, 1, 1, 2}, true), {{0, 0, 0}, {3, 0, 0}, {3, 3, 0}, {0, 3, 0}}));
+  int count;
+  HyxNurbsCurve** const curves = sharpAtItsSeam.ConvertToC2NurbsCurves(model.factory, count, 0);
+  ExpectCover(sharpAtItsSeam, Taken(curves, count), 0, 3, 2);
 }
 
 TEST(FreeFormPieces, AShortRestIsLeftToTheCurveBefore) {
