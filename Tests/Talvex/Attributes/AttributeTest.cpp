@@ -5,6 +5,7 @@
 #include "HyxQelDomainBinder.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamAttribute.h"
+#include "Talvex/Linked.h"
 #include "Talvex/WithSetting.h"
 #include <gtest/gtest.h>
 #include <sstream>
@@ -188,6 +189,18 @@ TEST(StreamAttribute, TheCompactModeBelongsToTheClass) {
   EXPECT_EQ(Note().MustStreamForStreamCompact(), -1);
   Note().SetMustStreamForStreamCompact(0);
   EXPECT_EQ(Note().MustStreamForStreamCompact(), 0);
+}
+
+TEST(StreamAttribute, TakesTheLinksOfAnotherAlsoWhenThatHasNone) {
+  Model model;
+  const Bookmark source{model.Add(), model.Add()};
+  HyxListPtrHyxIQelObject links;
+  Bookmark copy(source);
+  copy.GetLinks(links);
+  EXPECT_EQ(TagsOf(links), (Tags{1, 2}));
+  copy = Bookmark();
+  copy.GetLinks(links);
+  EXPECT_EQ(links.Size(), 0);
 }
 
 TEST(KeyedAttribute, KeepsItsOwnCopyOfAnyLengthEvenOfItsOwnValue) {

@@ -65,6 +65,7 @@ TEST(StreamedAttributes, KeepTheirRecords) {
   HyxStoFadingEdge fading = FadingEdge();
   fading.SetEndPointSlidingParams(HyxStoFE_Left, 0);
   fading.SetEndingDirection({1, 0, 0});
+  fading.SetEndingTension(2.5);
   fading.SetState(HyxStoFE_Invalid_FreeEdge);
   const std::string zero(8, '\0'), one = BytesOfValue(1.0);
   HyxStoTagLinksAttr tag;
@@ -83,7 +84,7 @@ TEST(StreamedAttributes, KeepTheirRecords) {
       {"fading edge", HyxStoFadingEdge(), "\3\0\0\0\0\0\0\0\0\0"s + zero + one + "\0\0\0"s},
       {"fading edge with an end", fading,
        "\3\x09\0\0\x80\1\3\0\0\0\1\0\0\0\2\0\0\0\3\0\0\0"s + BytesOfValue(0.2) + BytesOfValue(0.7) + "\1\xFF"s + zero +
-           "\1"s + one + zero + zero + "\0"s},
+           "\1"s + one + zero + zero + "\1"s + BytesOfValue(2.5)},
       {"points of a cloud", HyxCldPointAttributes(), ""},
       {"triangles of a cloud", HyxCldTriangleAttributes(), ""},
   };

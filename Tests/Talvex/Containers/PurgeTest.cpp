@@ -167,6 +167,17 @@ TEST(Purge, IsKnownWhileItRemovesAndLeavesNoTraceWhateverIsRaised) {
   }
 }
 
+TEST(Purge, LeavesWhatAListenerMakesMeanwhile) {
+  Model model;
+  for (int i = 0; i < 3; ++i) model.Add();
+  int madeCount = 0;
+  const Departures departures(model, [&](HyxQelObject&) {
+    if (++madeCount <= 10) model.Add();
+  });
+  EXPECT_EQ(model.container->CleanNewerUnused(HyxQelObject::CleanImplicit), 3);
+  EXPECT_EQ(model.container->GetObjectsCount(), 3u);
+}
+
 TEST(Purge, EndsWhenAListenerClosesTheFactory) {
   Model model;
   for (int i = 0; i < 3; ++i) model.Add();

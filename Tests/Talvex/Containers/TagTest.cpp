@@ -78,6 +78,11 @@ TEST(Tags, StepOverBlocksThatAreInUse) {
   EXPECT_EQ(NextTags(model, 3), (Tags{8190, 16384, 16385}));
   EXPECT_EQ(model.container->GetMaxTag(), 16385u);
   EXPECT_EQ(ErrorOf([&] { model.container->CreateTagBlocks(); }), "HyxFatalError");
+
+  Model other;
+  AddWithTag(other, 4 * 8192);
+  other.container->CreateTagBlocks();
+  EXPECT_EQ(other.shared->_FreeTags.front().last, 4 * 8192u - 2) << "of four free blocks";
 }
 
 TEST(Tags, ThatAreUsedUpAreFatalAndLeaveTheObjectOut) {

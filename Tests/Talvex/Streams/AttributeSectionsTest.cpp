@@ -113,14 +113,19 @@ TEST_P(AttributeSections, ALinkIntoAnotherFactoryIsWrittenAsNull) {
 }
 
 TEST_P(AttributeSections, DataThatCannotBeReadIsKeptAsABlackBoxAndWrittenBackUnchanged) {
-  Node* const a = model.Add();
-  a->PutAttribute(new Price(-5));
+  Node *const a = model.Add(), *const b = model.Add();
+  auto* const price = new Price(-5);
+  price->SetLinks(ListOf({b}));
+  a->PutAttribute(price);
   Write({a});
   Read();
   EXPECT_FALSE(Get<Price>(a));
   auto* const box = Get<HyxQelAttributeBlackBox>(a);
   ASSERT_TRUE(box);
   EXPECT_EQ(box->GetDataLength(), 4u);
+  HyxListPtrHyxIQelObject links;
+  box->GetLinks(links);
+  EXPECT_EQ(TagsOf(links), TagsOf({b}));
   const HyxQelAttributeDef* stored;
   box->FindDef(stored);
   EXPECT_STREQ(stored->GetAttrId()->GetAttributeClassName(), "Price");
