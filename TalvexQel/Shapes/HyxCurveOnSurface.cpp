@@ -149,11 +149,11 @@ void ToSpace(const HyxSurfaceShape& surface, const Directions& on, const HyxCurv
   Compose(surface, {on.u.PatchAt(w[0].x, heading(0)), on.v.PatchAt(w[0].y, heading(1))}, w, order, jet);
 }
 
-// The curve on one patch, which goes on beyond its borders. Its u stays in a local range of the patch.
+// The curve on one patch, which goes on beyond its borders.
 class OnPatch final : public HyxCurveShape {
 public:
-  OnPatch(const HyxCurveShape& uv, const HyxSurfaceShape& surface, const HyxUV<Patch>& patch, const HyxRange& u)
-      : _uv(uv), _surface(surface), _patch(patch), _u(u) {}
+  OnPatch(const HyxCurveShape& uv, const HyxSurfaceShape& surface, const HyxUV<Patch>& patch)
+      : _uv(uv), _surface(surface), _patch(patch) {}
 
   HyxArcs GetArcs() const override { return _uv.GetArcs(); }
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
@@ -161,8 +161,9 @@ public:
     _uv.EvalJet(position, order, w);
     Compose(_surface, _patch, w, order, jet);
   }
-  void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const override {
-    std::vector<double> edges = _surface.CornersInU(_patch.u.index, _u);
+  // Cuts a piece where the patch has an edge inside. The piece stays in a local range of u.
+  void ForEachStretchWithin(const HyxRange& u, int arc, const HyxRange& local, const StretchAction& action) const {
+    std::vector<double> edges = _surface.CornersInU(_patch.u.index, u);
     std::vector<double> crossings;
     if (!edges.empty()) {
       for (double& edge : edges) edge += _patch.u.start;
@@ -177,7 +178,6 @@ private:
   const HyxCurveShape& _uv;
   const HyxSurfaceShape& _surface;
   const HyxUV<Patch> _patch;
-  const HyxRange _u;
 };
 
 }
@@ -232,8 +232,11 @@ void HyxCurveOnSurface::ForEachSmoothStretch(int arc, const HyxRange& local, con
   const auto goTo = [&](double to) {
     const HyxMathPoint inside = _uv.PointAt({HyxRange{from, to}.At(probeRatio), arc});
     const HyxUV<Patch> patch{on.u.PatchAt(inside.x), on.v.PatchAt(inside.y)};
-    const HyxRange u = on.u.PartOn(patch.u, {box.Low.x, box.High.x});
-    OnPatch(_uv, _surface.GetShape(), patch, u).ForEachSmoothStretch(arc, {from, to}, action);
+    const OnPatch curve(_uv, _surface.GetShape(), patch);
+    const HyxRange stretch{from, to};
+    // A surface with knots in v is not swept from a curve, and has no edges within its patches.
+    if (on.patches.v.knots) action(curve, stretch);
+    else curve.ForEachStretchWithin(on.u.PartOn(patch.u, {box.Low.x, box.High.x}), arc, stretch, action);
     from = to;
   };
   const double shortest = HyxTolerance::UnitEpsilon() * (local.high - local.low);

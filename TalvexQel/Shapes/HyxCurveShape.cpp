@@ -302,7 +302,7 @@ HyxMathBox HyxCurveShape::TransformedBoxOf(const HyxRange& range, const HyxMathT
   return box;
 }
 
-// Beside a corner a stretch follows the parabola that its jet gives a little farther inside.
+// Beside a corner a stretch follows the parabola that its tangents give a little farther inside.
 void HyxCurveShape::ForEachStretchBetween(std::span<const double> corners, const HyxRange& local,
                                           const StretchAction& action) const {
   if (corners.empty()) return action(*this, local);
@@ -314,11 +314,14 @@ void HyxCurveShape::ForEachStretchBetween(std::span<const double> corners, const
     const HyxFormulaShape stretch(GetArcs(), [&](const HyxParamData& position, int order, HyxMathVector* jet) {
       const double inside = std::min(std::max(position.local, clear.low), clear.high);
       if (inside == position.local) return EvalJet(position, order, jet);
-      HyxCurveJet beside;
-      EvalJet({inside, position.index}, std::max(order, 2), beside);
+      // The second derivative would do, but it may be a difference, which reaches across the corner.
       const double step = position.local - inside;
-      beside[0] += step * (beside[1] + step / 2 * beside[2]);
-      beside[1] += step * beside[2];
+      HyxCurveJet beside, farther;
+      EvalJet({inside, position.index}, std::max(order, 1), beside);
+      EvalJet({inside - step, position.index}, 1, farther);
+      const HyxMathVector turn = beside[1] - farther[1];
+      beside[0] += step * (beside[1] + turn / 2);
+      beside[1] += turn;
       std::copy_n(&beside[0], order + 1, jet);
     });
     action(stretch, {from, to});

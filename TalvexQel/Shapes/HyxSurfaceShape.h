@@ -132,7 +132,7 @@ public:
   virtual HyxLikeness LikenessTo(const HyxSurfaceShape&, double /*tolerance*/) const { return HyxLikeness::Unclear; }
 
   // Answers the local values of u, in order, at which a piece of a row of patches has an edge inside. A surface that is
-  // swept from a curve on a surface may have such edges. The general form answers none.
+  // swept from a curve on a surface may have such edges, and has no knots in v. The general form answers none.
   virtual std::vector<double> CornersInU(int /*patch*/, const HyxRange& /*local*/) const { return {}; }
 
   HyxUV<HyxRange> GetMaxRanges() const;
