@@ -2,6 +2,8 @@
 #include "Definitions.h"
 #include "ForeignData.h"
 #include "HyxMathPolynomX.h"
+#include "HyxQelObject.h"
+#include "HyxQelVersionDefinition.h"
 #include "HyxTalvex.h"
 #include "Nurbs.h"
 #include "Splines.h"
@@ -704,4 +706,11 @@ const std::vector<OtherKind>& OtherKinds() {
        }},
   };
   return kinds;
+}
+
+bool CanBeSaved(const HyxIQelObject& object, int version) {
+  const HyxQelObject& implementation = *object.IsQelKb();
+  unsigned char mustStream;
+  return HyxQelVersionDefinition::QueryVersionDefinition(version)->IsARegisteredType(implementation.GetType()) &&
+         implementation._IsStreamable(version, mustStream);
 }

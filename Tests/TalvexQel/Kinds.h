@@ -1,6 +1,7 @@
 // Every kind of geometry. Curves and surfaces have a formula of their own for what they must be: CurveKindsTest.cpp and
 // SurfaceKindsTest.cpp run all of them through the same checks.
 #pragma once
+#include "HyxQelStreamVersion.h"
 #include "HyxTalvex.h"
 #include <functional>
 #include <ostream>
@@ -46,3 +47,6 @@ struct OtherKind {
 const std::vector<CurveKind>& CurveKinds();
 const std::vector<SurfaceKind>& SurfaceKinds();
 const std::vector<OtherKind>& OtherKinds();
+
+// Whether a save in that version can hold the object: its kind, and what defines it.
+bool CanBeSaved(const HyxIQelObject&, int version = HyxQelStreamVersionOfNQelSaved());

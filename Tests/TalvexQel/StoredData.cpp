@@ -1,13 +1,6 @@
 #include "StoredData.h"
 #include "HyxQelObject.h"
-#include "HyxQelVersionDefinition.h"
-
-bool CanBeSaved(const HyxIQelObject& object, int version) {
-  const HyxQelObject& implementation = *object.IsQelKb();
-  unsigned char mustStream;
-  return HyxQelVersionDefinition::QueryVersionDefinition(version)->IsARegisteredType(implementation.GetType()) &&
-         implementation._IsStreamable(version, mustStream);
-}
+#include "HyxQelStreamImpl.h"
 
 std::vector<unsigned char> StoredDataOf(const HyxIQelObject& object, int version) {
   HyxQelStream stream;

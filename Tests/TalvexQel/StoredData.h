@@ -6,9 +6,6 @@
 
 inline const int CurrentVersion = HyxQelStreamVersionOfNQelSaved();
 
-// Whether a save in that version can hold the object: its kind, and what defines it.
-bool CanBeSaved(const HyxIQelObject&, int version = CurrentVersion);
-
 std::vector<unsigned char> StoredDataOf(const HyxIQelObject&, int version = CurrentVersion);
 
 // Lets a stream be written or read in that version.
