@@ -50,6 +50,7 @@ private:
 }
 
 void HyxNurbsShape::EvalJets(std::span<const HyxParamData> positions, int order, HyxCurveJet* jets) const {
+  // Bezier arcs have their points already. But a periodic curve lacks them on the arc at its seam.
   if ((_knots.HasBezierArcs() && !_knots.IsPeriodic()) || _knots.GetDegree() > HyxBezier::highestDegree)
     return HyxCurveFormula::EvalJets(positions, order, jets);
 

@@ -9,7 +9,6 @@
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Nurbs.h"
 #include "TalvexQel/StateOf.h"
-#include "TalvexQel/StoredData.h"
 #include <limits>
 #include <sstream>
 
