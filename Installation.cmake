@@ -4,6 +4,11 @@ list(TRANSFORM libraries REPLACE "(.+)" "\${_prefix}/lib/lib\\1.so")
 file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/HyxTalvexConfig.cmake @ONLY CONTENT [[
 if(NOT TARGET HyxTalvex::HyxTalvex)
   get_filename_component(_prefix "${CMAKE_CURRENT_LIST_DIR}/../../.." ABSOLUTE)
+  if(NOT EXISTS "${_prefix}/include/HyxTalvex")
+    # Found through a link, such as /lib to /usr/lib: the headers lie beside the folder that it leads to.
+    get_filename_component(_prefix "${CMAKE_CURRENT_LIST_DIR}" REALPATH)
+    get_filename_component(_prefix "${_prefix}/../../.." ABSOLUTE)
+  endif()
   add_library(HyxTalvex::HyxTalvex INTERFACE IMPORTED)
   set_target_properties(HyxTalvex::HyxTalvex PROPERTIES
     INTERFACE_COMPILE_FEATURES cxx_std_20

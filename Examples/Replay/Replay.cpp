@@ -35,8 +35,9 @@ bool HasResults(const HyxExtQelReplay& replay) {
   return hasResults;
 }
 
-// A model begins like a record, but holds no run.
+// A model begins like a record, but holds no run. What the library prints when it finds no model is of no use here.
 bool IsModel(const char* path) {
+  HyxQelOutput::GetOut().SetStream(nullptr);
   std::ifstream file(path, std::ios::binary);
   HyxGeoFactory* const model = HyxLoadQelContainer(file);
   if (model) HyxCloseQelContainer(model);

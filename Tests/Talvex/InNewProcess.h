@@ -1,7 +1,9 @@
 #pragma once
+#include "TemporaryFolder.h"
 #include "WithVariables.h"
 #include <gtest/gtest.h>
 #include <iostream>
+#include <optional>
 
 // For what the libraries do once in a process: runs the checks in a new one, which is started with these environment
 // variables. What stands before this call in the test runs there too. The process ends right after the checks, so a
@@ -17,3 +19,25 @@ template <class Checks> void InNewProcess(std::initializer_list<WithVariables::V
   const WithVariables environment(variables);
   EXPECT_EXIT(checkAndExit(), testing::ExitedWithCode(0), "");
 }
+
+// A new folder that a test has in common with the processes that it starts. It goes with the scope of the test.
+class SharedFolder {
+public:
+  SharedFolder() {
+    if (!isInNewProcess) setenv(_variable, path.c_str(), 1);
+  }
+  SharedFolder(const SharedFolder&) = delete;
+  ~SharedFolder() {
+    if (!isInNewProcess) unsetenv(_variable);
+  }
+
+  std::string In(const std::string& name) const { return path + "/" + name; }
+
+private:
+  static constexpr const char* _variable = "HyxTestFolder";   // names it to the new processes
+  std::optional<TemporaryFolder> _own;
+
+public:
+  const bool isInNewProcess = std::getenv(_variable);
+  const std::string path = isInNewProcess ? std::getenv(_variable) : _own.emplace().path;
+};

@@ -138,7 +138,7 @@ TEST(LoadedRecord, IsReportedWithItsFile) {
 
 // The statistics of persistent objects compare what becomes of a model with what was opened.
 TEST(LoadedRecord, CountsAmongTheModelsThatWereOpened) {
-  const TemporaryFolder folder;
+  const SharedFolder folder;
   InNewProcess(
       {{"Zud_Ybo_OUT", folder.path.c_str()}, {"Ybo_FW_NAME", "Frame"}, {"GMPersistencySets", "1"}, {"MonSite", "1"}},
       [] {

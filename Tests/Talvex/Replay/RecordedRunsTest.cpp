@@ -87,11 +87,8 @@ TEST(RecordedRun, SurvivesACrash) {
 }
 
 TEST(RecordedRun, IsReadInAnotherProcess) {
-  // The new process has this variable already, and records into the folder of the first one.
-  const char* const given = std::getenv("HyxQelReplay");
-  std::optional<TemporaryFolder> folder;
-  if (!given) folder.emplace();
-  const std::string options = given ? given : "2,ClosedConfig,Home=" + folder->path;
+  const SharedFolder folder;
+  const std::string options = "2,ClosedConfig,Home=" + folder.path;
   InNewProcess({{"HyxQelDebug", "1"}, {"HyxQelReplay", options.c_str()}}, [] {
     const HyxKept<HyxSoftwareConfiguration> level(GetQelSoftwareConfiguration(5900));
     DrapedLine model;
@@ -101,7 +98,7 @@ TEST(RecordedRun, IsReadInAnotherProcess) {
 
   // The record doesn't tell in which library the operator is, so that must be loaded.
   ASSERT_TRUE(HyxGetFunctionAddress("TestDrape", "CreateDrape"));
-  HyxQelStream stream(folder->In(drapeFile).c_str(), HyxQelStreamRead);
+  HyxQelStream stream(folder.In(drapeFile).c_str(), HyxQelStreamRead);
   ReadRecord record(stream);
   auto& op = static_cast<Drape&>(record.Operator());
   EXPECT_EQ(GetQelLevel(op.GetSoftwareConfiguration(), ""), 5900);

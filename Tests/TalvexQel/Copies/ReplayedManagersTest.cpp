@@ -8,7 +8,6 @@
 #include "TalvexQel/DumpOf.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/StateOf.h"
-#include "TemporaryFolder.h"
 #include <map>
 #include <numeric>
 
@@ -126,22 +125,19 @@ void ExpectSameAfterRun(HyxExtQelReplay& replay, bool fails) {
 }
 
 TEST(ReplayedManagers, DoTheSameInAnotherProcess) {
-  constexpr const char* variable = "FolderOfRecords";
-  const char* const given = std::getenv(variable);   // in the new process
-  const std::unique_ptr<TemporaryFolder> made(given ? nullptr : new TemporaryFolder);
+  const SharedFolder folder;
   for (const auto& run : runs) {
-    if (given) break;
+    if (folder.isInNewProcess) break;
     const PipeModel model;
-    HyxQelStream file(made->In(run.name).c_str(), HyxQelStreamWrite);
+    HyxQelStream file(folder.In(run.name).c_str(), HyxQelStreamWrite);
     const RecordedRun recorded(*run.make(model), file);
     EXPECT_TRUE(recorded.isWritten && recorded.isKept) << run.name;
     EXPECT_EQ(recorded.error != nullptr, run.fails) << run.name;
   }
-  const std::string folder = given ? given : made->path;
-  InNewProcess({{variable, folder.c_str()}}, [&folder] {
+  InNewProcess({}, [&] {
     for (const auto& run : runs) {
       SCOPED_TRACE(run.name);
-      HyxQelStream file((folder + "/" + run.name).c_str(), HyxQelStreamRead);
+      HyxQelStream file(folder.In(run.name).c_str(), HyxQelStreamRead);
       const ReadRecord record(file);
       ExpectSameAfterRun(*record.replay, run.fails);
     }

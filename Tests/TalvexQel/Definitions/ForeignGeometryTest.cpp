@@ -7,8 +7,6 @@
 #include "TalvexQel/ForeignData.h"
 #include "TalvexQel/StateOf.h"
 #include "TalvexQel/WholeModel.h"
-#include "TemporaryFolder.h"
-#include <optional>
 
 namespace {
 
@@ -57,13 +55,9 @@ std::vector<HyxGeometry*> AllOf(HyxGeoFactory* factory) {
 }
 
 TEST(ForeignModel, PassesThroughAProgramThatDoesntKnowItsClasses) {
-  // The new processes come here too, and find the folder of the first one in this variable.
-  const char* const given = std::getenv("HyxTestFolder");
-  std::optional<TemporaryFolder> own;
-  if (!given) own.emplace();
-  const std::filesystem::path folder = given ? given : own->path;
+  const SharedFolder folder;
   const int versions[] = {1003, HyxQelStreamVersionOfNQelSaved()};
-  const auto fileOf = [&](int version) { return folder / ("Foreign" + std::to_string(version)); };
+  const auto fileOf = [&](int version) { return folder.In("Foreign" + std::to_string(version)); };
   const auto saveAll = [&](Model& model, int version) {
     const Bytes bytes = Save(model, version);
     std::ofstream(fileOf(version), std::ios::binary)
@@ -75,12 +69,12 @@ TEST(ForeignModel, PassesThroughAProgramThatDoesntKnowItsClasses) {
     const HyxKept<HyxError> error = Load(model, bytes);
     ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
   };
-  InNewProcess({{"HyxTestFolder", folder.c_str()}}, [&] {
+  InNewProcess({}, [&] {
     Model model;
     MakeOnForeignGeometry(model.factory);
     for (const int version : versions) saveAll(model, version);
   });
-  InNewProcess({{"HyxTestFolder", folder.c_str()}}, [&] {   // nothing has named the classes in this process
+  InNewProcess({}, [&] {   // nothing has named the classes in this process
     const Capture warnings(HyxQelOutput::GetYbo());
     for (const int version : versions) {
       SCOPED_TRACE(version);

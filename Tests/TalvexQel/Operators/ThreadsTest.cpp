@@ -139,7 +139,7 @@ TEST(OperatorsOnThreads, GiveTheSameWhileTheyAreRecorded) {
 
 // What is made at its first use is made once.
 TEST(OperatorsOnThreads, MayBeTheFirstOnesOfTheProcess) {
-  const TemporaryFolder folder;
+  const SharedFolder folder;
   const std::string options = "2,All,Home=" + folder.path;
   InNewProcess({{"HyxQelDebug", "1"}, {"HyxQelReplay", options.c_str()}}, [] { ExpectSameOnAllThreads(1); });
 }

@@ -79,6 +79,7 @@ protected:
 
   void ExpectSameAfterReading(const HyxGeometry& geometry) {
     for (const int version : versions) {
+      if (!IsStreamable(geometry, version)) continue;   // a version may have no room for one of its values
       SCOPED_TRACE(version);
       const Bytes bytes = StoredDataOf(geometry, version);
       const HyxGeometry* const read = Read(geometry, bytes, version);
