@@ -25,6 +25,8 @@ class HyxQelOperatorName {
   void GetName(HyxUnicodeString& text) const { text += _name; }
   // Answers 0 for equal names and 1 for different ones. Null is fatal.
   int Compare(const HyxQelOperatorName*) const;
+  // Tells whether it names one of the managers that copy, move or convert the objects of others.
+  bool IsManager() const;
 
   // Both answer the new count of tables. With the last one, DecreaseCounter deletes the record; it is fatal when there
   // is none.

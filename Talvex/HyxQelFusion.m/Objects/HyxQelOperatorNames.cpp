@@ -1,5 +1,6 @@
 #include "HyxQelOperatorNames.h"
 #include "HyxQelnull.h"
+#include <algorithm>
 
 HyxQelOperatorName::HyxQelOperatorName(const char* name) : _name(name) {}
 
@@ -9,6 +10,12 @@ HyxQelOperatorName::~HyxQelOperatorName() {
 
 int HyxQelOperatorName::Compare(const HyxQelOperatorName* other) const {
   return HyxRequired(other)._hash != _hash || other->_name != _name;
+}
+
+bool HyxQelOperatorName::IsManager() const {
+  constexpr const char* managers[] = {"HyxCloneManager", "HyxTransfoManager", "TopSmartBodyDuplicator", "BodyDatumiser",
+                                      "DynTransformation"};
+  return std::ranges::count(managers, _name) > 0;
 }
 
 unsigned short HyxQelOperatorName::IncreaseCounter() { return ++_holders; }

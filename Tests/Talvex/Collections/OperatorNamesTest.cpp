@@ -20,6 +20,14 @@ TEST(OperatorNames, CountTheCallsOfEachCaller) {
   EXPECT_EQ(text, ("Called by " + longName).c_str());
 }
 
+TEST(OperatorNames, TellWhichOperatorsAreManagers) {
+  for (const char* name :
+       {"HyxCloneManager", "HyxTransfoManager", "TopSmartBodyDuplicator", "BodyDatumiser", "DynTransformation"})
+    EXPECT_TRUE(HyxQelOperatorName(name).IsManager()) << name;
+  for (const char* name : {"Sweep", "HyxClone", "HyxCloneManager2", ""})
+    EXPECT_FALSE(HyxQelOperatorName(name).IsManager()) << name;
+}
+
 TEST(OperatorNames, EndWithTheLastTableThatHoldsThem) {
   HyxQelOperatorNames first, second;
   auto* const shared = new HyxQelOperatorName("Sweep");
