@@ -8,9 +8,9 @@
 #include "HyxListOfHyxGeometries.h"
 #include "HyxMemoryReserve.h"
 #include "HyxQelJournalList.h"
-#include "HyxQelName.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
+#include "HyxRefusal.h"
 #include "HyxRootContainerQel.h"
 #include "HyxTalvexError.h"
 #include "HyxVd_CheckupTables.h"
@@ -73,14 +73,13 @@ void HyxCloneManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
 }
 
 HyxIQelObject* HyxCloneManager::CheckedInput(HyxIQelObject* given, const char* method) const {
-  if (!given) HyxTalvexInternalError::Raise({HyxTalvexInternalError::InvalidMethodCall, "GeoObIntNoInput"}, method);
+  if (!given) HyxRefuse("GeoObIntNoInput", method);
   if (GetFactory() && GetFactory()->IsNull()) HyxGeoObInError::Raise("GeoObInClosedFactory", method);
   HyxQelValidObject(given);
   HyxIQelObject* const input = HyxQelObject::HyxQelNativeInterfaceImpl(given);
   const HyxQelObject* const object = HyxQelObject::GetImpl(input);
-  if (!object) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
-  if (HyxRequired(object->GetContainerImpl()).IsYetToBeRead(*object))
-    HyxTalvexInternalError::Raise({HyxTalvexInternalError::InvalidMethodCall, "GeoObIntUnreadInput"}, method);
+  if (!object) HyxRefuse("GeoObIntUnfitInput", method, given);
+  if (HyxRequired(object->GetContainerImpl()).IsYetToBeRead(*object)) HyxRefuse("GeoObIntUnreadInput", method);
   return input;
 }
 
@@ -89,8 +88,7 @@ HyxIQelObject* HyxCloneManager::CheckedImage(const HyxIQelObject& input, HyxIQel
   if (!given) return nullptr;
   HyxQelValidObject(given, 0, GetFactory());
   for (const unsigned type : {HyxSurfaceType, HyxCurveType, HyxPCurveType, HyxEdgeCurveType, HyxPointType})
-    if (input.IsATypeOf(type) && !given->IsATypeOf(type))
-      HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
+    if (input.IsATypeOf(type) && !given->IsATypeOf(type)) HyxRefuse("GeoObIntImageOfOtherKind", method, &input, given);
   return HyxQelObject::HyxQelNativeInterfaceImpl(given);
 }
 
@@ -136,7 +134,7 @@ bool HyxCloneManager::NeedsImage(const HyxAssociation& association) {
 
 HyxAssociation& HyxCloneManager::RequireAssociation(const HyxIQelObject* object, const char* method) const {
   HyxAssociation* const association = _map->Locate(object);
-  if (!association) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
+  if (!association) HyxRefuse("GeoObIntNotInSet", method, object);
   return *association;
 }
 
@@ -153,9 +151,7 @@ std::vector<int> HyxCloneManager::FindWaiting() {
     if (!IsWaiting(association)) return;
     if (!association.GetIn()->IsNull()) return waiting.push_back(i);
     association.SetInputType(HyxAssociation::Linked);
-    HyxUnicodeString name;
-    HyxQelName(association.GetIn(), name);
-    removed += (removed.GetLengthInChar() ? ", " : "") + name;
+    removed += (removed.GetLengthInChar() ? ", " : "") + HyxNameOf(association.GetIn());
   };
   for (const int i : _waitingAgain)
     if (i < _firstWaiting) look(i);
@@ -189,7 +185,6 @@ int HyxCloneManager::RunOperator() {
   }
   // A copy into another factory shares nothing.
   const HyxGeoFactory* const source = _map->GetGeo(inputs.front())->GetContainer(0, HyxQelImplicit);
-  if (!source) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "HyxCloneManager::Run");
   if (_type == HyxCloneSharing && source != GetFactory()) _type = HyxCloneAll;
 
   WithoutLeftovers([&] {

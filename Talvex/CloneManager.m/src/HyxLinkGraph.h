@@ -3,7 +3,7 @@
 #include "HyxGuards.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxRawColl.h"
-#include "HyxTalvexError.h"
+#include "HyxRefusal.h"
 #include <span>
 #include <vector>
 
@@ -102,8 +102,7 @@ void HyxLinkGraph::Enter(int i, AddLinked& addLinked, NeedsLinks& needsLinks) {
   _hasImages |= association.GetOut() != nullptr;
   const int firstLink = static_cast<int>(_links.size());
   HyxIQelObject* const object = association.GetIn();
-  if (!association.GetOut() && object->IsNull())
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "Run");
+  if (!association.GetOut() && object->IsNull()) HyxRefuse("GeoObIntRemovedInput", "Run", object);
   if (!association.GetOut() && needsLinks(object)) {
     const bool isCell = object->IsATypeOf(HyxCellType);
     object->GetLinks(_linked, HyxQelDirectLinks, &_flags);

@@ -7,7 +7,7 @@
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
 #include "HyxQelnull.h"
-#include "HyxTalvexError.h"
+#include "HyxRefusal.h"
 #include <algorithm>
 
 namespace {
@@ -99,12 +99,9 @@ void HyxQelMultiCopyPasteTransaction::InitTransaction(HyxGeoFactory* source, Hyx
   if (_hasFirstManager && _source == _target && type != _type) return;
   if (!IsTransformationCompatible(target, transformation)) return;
 
-  const auto refuse = [](const char* method) {
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
-  };
-  if (!source) refuse("HyxCloneManager/HyxTransfoManager::Add");
+  if (!source) HyxRefuse("GeoObIntNoInput", "HyxCloneManager/HyxTransfoManager::Add");
   if (_hasFirstManager) {
-    if (_source.get() != source || _target != into) refuse("HyxCloneManager::Add");
+    if (_source.get() != source || _target != into) HyxRefuse("GeoObIntPasteElsewhere", "HyxCloneManager::Add");
     mode = _mode;
   } else {
     _hasFirstManager = true;

@@ -6,20 +6,12 @@
 #include "HyxMemoryReserve.h"
 #include "HyxQelObject.h"
 #include "HyxQelVersionLevel.h"
+#include "HyxRefusal.h"
 #include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxSurface.h"
-#include "HyxTalvexError.h"
 #include "HyxTransfoStrategies.h"
 #include "HyxVd_CheckupTables.h"
-
-namespace {
-
-[[noreturn, gnu::cold]] void Refuse(const char* method) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
-}
-
-}
 
 // Copies in the manager's factory of objects from others, on which images stand.
 class HyxTransfoManager::UnmovedCopies final : public HyxCloneManager {
@@ -90,11 +82,13 @@ void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
 
   if (HyxAssociation* const known = _map->Locate(input)) {
     if (image && _hasOldImages) ForgetImage(*known);
-    if (image && NeedsImage(*known) && !IsMovedInput(*known, *image)) Refuse("HyxTransfoManager::Add");
+    if (image && NeedsImage(*known) && !IsMovedInput(*known, *image))
+      HyxRefuse("GeoObIntImageNotMoved", "HyxTransfoManager::Add", input, image);
     EnterAgain(*known, image);
   } else {
     std::unique_ptr<HyxAssociation> association = Associate(input, image, /*isLinked=*/false);
-    if (image && !IsMovedInput(*association, *image)) Refuse("HyxTransfoManager::Add");
+    if (image && !IsMovedInput(*association, *image))
+      HyxRefuse("GeoObIntImageNotMoved", "HyxTransfoManager::Add", input, image);
     Enter(input, std::move(association));
   }
   if (!_strategy) CreateTransformation();
@@ -105,7 +99,7 @@ std::unique_ptr<HyxAssociation> HyxTransfoManager::Associate(HyxIQelObject* inpu
   const auto type = isLinked ? HyxAssociation::Linked : HyxAssociation::Explicit;
   if (input->IsATypeOf(HyxCurveType)) return std::make_unique<HyxAssociation1D>(input, image, nullptr, type, 0);
   if (input->IsATypeOf(HyxSurfaceType)) return std::make_unique<HyxAssociation2D>(input, image, nullptr, type, 0);
-  if (!isLinked && !input->IsATypeOf(HyxGeometryType)) Refuse("HyxTransfoManager::Add");
+  if (!isLinked && !input->IsATypeOf(HyxGeometryType)) HyxRefuse("GeoObIntUnfitInput", "HyxTransfoManager::Add", input);
   return std::make_unique<HyxAssociation>(input, image, type, 0);
 }
 
@@ -131,7 +125,7 @@ bool HyxTransfoManager::IsMovedInput(HyxAssociation& association, HyxIQelObject&
 
 void HyxTransfoManager::CreateTransformation() {
   HyxGeoFactory* const source = _map->GetGeo(0)->GetContainer(0, HyxQelImplicit);
-  if (!source) Refuse("HyxTransfoManager::CreateTransformation");
+  if (!source) HyxRefuse("GeoObIntRemovedInput", "HyxTransfoManager::CreateTransformation", _map->GetGeo(0));
   const bool isAcross = source != GetFactory();
   using Strategy = HyxTransfoUnknown;
   if (_nonLinear)
@@ -153,7 +147,7 @@ void HyxTransfoManager::SetStrategy(std::unique_ptr<HyxTransfoUnknown> strategy)
 // Runs
 
 int HyxTransfoManager::RunOperator() {
-  if (!_strategy) Refuse("HyxTransfoManager::Run");
+  if (!_strategy) HyxRefuse("GeoObIntRunWithoutInput", "HyxTransfoManager::Run");
   if (_hasOldImages) ForgetImages();
   const std::vector<int> inputs = FindWaiting();
   bool isMoving = false;
@@ -204,7 +198,8 @@ void HyxTransfoManager::ApplyReadyMoves() {
 void HyxTransfoManager::MoveWhenDone(std::unique_ptr<ReadyMove> move) { _readyMoves.push_back(std::move(move)); }
 
 void HyxTransfoManager::SetTransformation(const HyxMathTransformation& transformation) {
-  if (!CanChangeTransformation() || IsInMultiCopyPaste()) Refuse("HyxTransfoManager::SetTransformation");
+  if (!CanChangeTransformation() || IsInMultiCopyPaste())
+    HyxRefuse("GeoObIntFixedTransformation", "HyxTransfoManager::SetTransformation");
   Analyse(transformation);
   _hasOldImages = true;
 }

@@ -1,9 +1,9 @@
 #include "HyxTransfoStrategies.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxNonLinearTransfoSurface.h"
+#include "HyxRefusal.h"
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
-#include "HyxTalvexError.h"
 
 namespace {
 
@@ -66,7 +66,7 @@ void HyxTransfoReplace::CheckGivenImages(const HyxLinkGraph& graph) const {
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);
     if (association.IsImageGiven() && !HoldsUsedPart(association, *association.GetOut()))
-      HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "HyxTransfoManager::CheckBox");
+      HyxRefuse("GeoObIntShortImage", "HyxTransfoManager::CheckBox", association.GetIn(), association.GetOut());
   }
 }
 

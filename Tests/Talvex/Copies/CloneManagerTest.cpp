@@ -245,7 +245,8 @@ TEST(CloneManager, RefusesWhatItCannotCopyAndGoesOn) {
   EXPECT_EQ(MessageIdOf([&] { manager.Add(good->Interface(), closed.Add<Part>()->Interface()); }),
             "GeoObIntValidObject_IncompatibleContainer_ERR_1924");
   Part* const curve = model.Add<Part>(HyxCurveType);
-  EXPECT_EQ(KeyOf([&] { manager.Add(curve->Interface(), model.Point()); }), HyxTalvexInternalError::InvalidMethodCall);
+  EXPECT_EQ(MessageIdOf([&] { manager.Add(curve->Interface(), model.Point()); }), "GeoObIntImageOfOtherKind");
+  EXPECT_EQ(MessageIdOf(add(model.factory)), "GeoObIntUnfitInput");
   manager.Add(good->Interface());
   manager.Run();
   EXPECT_TRUE(manager.ReadImage(good->Interface()));

@@ -118,7 +118,7 @@ TEST_F(CopyPaste, TakesManagersOfOneKindOnly) {
     EXPECT_TRUE(paste.Accepts(from, to, &almost));
     EXPECT_FALSE(paste.Accepts(from, to, &other));
     EXPECT_FALSE(paste.Accepts(from, to));
-    EXPECT_EQ(KeyOf([&] { paste.Accepts(to, to, &quarter); }), HyxTalvexInternalError::InvalidMethodCall);
+    EXPECT_EQ(MessageIdOf([&] { paste.Accepts(to, to, &quarter); }), "GeoObIntPasteElsewhere");
   }
   {
     Paste within;

@@ -573,11 +573,19 @@ TEST_F(TransformedSets, RefuseWhatCannotBeMovedOrIsNoImage) {
   HyxPoint* const point = factory->CreateCartesianPoint(0, 0, 3);
   const auto misuse = InternalError(HyxTalvexInternalError::InvalidMethodCall);
   Manager manager(up, factory, Manager::Replace, nullptr);
-  EXPECT_EQ(Refusal([&] { manager.Run(); }), misuse);
-  EXPECT_EQ(Refusal([&] { manager.Add(nullptr); }), misuse);
-  EXPECT_EQ(Refusal([&] { manager.Add(line, line); }), misuse);
-  EXPECT_EQ(Refusal([&] { manager.Add(line, point); }), misuse);
-  EXPECT_EQ(Refusal([&] { manager.SetTransformation(quarterTurn); }), misuse);
+  const std::pair<const char*, std::function<void()>> refusals[] = {
+      {"There is nothing to move.", [&] { manager.Run(); }},
+      {"There is no object to copy or move.", [&] { manager.Add(nullptr); }},
+      {"Line_1 is not what the transformation makes of Line_1.", [&] { manager.Add(line, line); }},
+      {"CartesianPoint_3 cannot be the image of Line_1.", [&] { manager.Add(line, point); }},
+      {"The transformation of this manager cannot be replaced.", [&] { manager.SetTransformation(quarterTurn); }},
+      {"The manager does not know Line_1.", [&] { manager.ComputeImage(line); }},
+  };
+  for (const auto& [sentence, call] : refusals) {
+    SCOPED_TRACE(sentence);
+    EXPECT_EQ(Refusal(call), misuse);
+    EXPECT_EQ(Caught(call)->GetNLSRequest(), sentence);
+  }
   manager.Add(line, lifted);
   HyxCurve* const removed = factory->CreateLine(HyxMathO, HyxMathPoint(0, 1, 0));
   manager.Add(removed);
@@ -585,6 +593,21 @@ TEST_F(TransformedSets, RefuseWhatCannotBeMovedOrIsNoImage) {
   EXPECT_EQ(Refusal([&] { manager.Run(); }), misuse);
   manager.Run();
   EXPECT_EQ(manager.ReadImage(line), lifted);
+}
+
+// What uses the whole circumference needs an image that has it.
+TEST_F(TransformedSets, AreRefusedOnAnImageThatEndsBeforeThem) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const auto makePipe = [&](double end) {
+    HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
+    pipe->SetLimits({pipe->CreateParam(0, 0), pipe->CreateParam(end, 5), HyxVerificationOn});
+    return pipe;
+  };
+  HyxSurface* const pipe = makePipe(Hyx2PI);
+  Manager manager({}, factory, Manager::Replace, nullptr);
+  manager.Add(pipe, makePipe(3));
+  manager.Add(creator.CreatePLine(pipe->CreateParam(1, 1), pipe->CreateParam(5, 2), pipe));
+  EXPECT_EQ(MessageIdOf([&] { manager.Run(); }), "GeoObIntShortImage");
 }
 
 // A sheet that is bent into a parabolic channel.
