@@ -66,6 +66,9 @@ public:
   void SetOut(HyxIQelObject*);
   void GiveImage(HyxIQelObject*);                       // one from the user, or null
   bool IsImageGiven() const { return _isImageGiven; }   // whether it came with the input
+  // Whether the manager has another transformation by now than that for which all this was found.
+  bool IsOutdated() const { return _isOutdated; }
+  void SetOutdated(bool isOutdated) { _isOutdated = isOutdated; }
 
   HyxInputType GetInputType() const { return _inputType; }
   void SetInputType(HyxInputType type) { _inputType = type; }
@@ -112,7 +115,7 @@ private:
   HyxInputType _inputType;
   unsigned _useCount, _count;
   short _invariance, _invarianceOfLinks, _modification = Yes;
-  bool _isImageGiven;
+  bool _isImageGiven, _isOutdated = false;
   bool _isUnderMultiCopy = false, _hasMultiCopyUse = false;
   int _number = NoNumber;   // while a graph is built
 };

@@ -50,8 +50,11 @@ public:
   // Replaces the transformation of a manager that makes duplicates in one factory. Any other raises, and so does one
   // that shares its images with other copy-pastes. The next run does what that of a new manager with the same inputs
   // would, so that one manager makes a whole pattern. The former images of the inputs stay: they are their user's.
-  // Those of what the inputs are defined on stay as long as they are used. A given image stays the image if it fits the
-  // new transformation.
+  // Those of what the inputs are defined on stay as long as they are used.
+  //
+  // An image that was given stays the image if it fits the new transformation too: a point by its place, a curve or a
+  // surface as Add would check it, even after SetNoCheckInAdd. One of any other kind never does. An image that is given
+  // before the next run takes its place in any case.
   void SetTransformation(const HyxMathTransformation&);
 
   // For the objects that are being moved (HyxGeometry::Move3D and CloneAndMove3D). These answer the image of an object
@@ -120,11 +123,11 @@ private:
 
   void Analyse(const HyxMathTransformation&);
   bool CanChangeTransformation() const;
-  bool IsMovedInput(HyxAssociation&, HyxIQelObject& image) const;
-  void ForgetImages();
-  void ForgetImage(HyxAssociation&);   // unless it was given, and fits the transformation
-  bool StillFits(HyxAssociation&, HyxIQelObject& given) const;
-  HyxIQelObject* GetImageForNextRun(const HyxAssociation&) const;
+  void TakeGivenImage(HyxAssociation&, HyxIQelObject& image) const;
+  bool IsMoved(const HyxIQelObject& input, const HyxIQelObject& image, HyxAssociation* noted) const;
+  void RenewOutdated();
+  void Renew(HyxAssociation&, bool keepsImage);
+  bool KeepsImage(const HyxAssociation&) const;
   static bool IsMadeForOthers(const HyxAssociation&);
   void RemoveFormerImages();
   void ApplyReadyMoves();
@@ -143,7 +146,6 @@ private:
   int _orientation = 1;
   bool _isIdentity = false, _isSimilitude = false;
   bool _checksImages = true, _checksInvariance = true;
-  bool _hasOldImages = false;   // of another transformation; they go with the next run
   HyxTransfoManagerType _kind;
   std::unique_ptr<HyxTransfoUnknown> _strategy;
   std::vector<std::unique_ptr<ReadyMove>> _readyMoves;

@@ -50,8 +50,9 @@ Manager::HyxTransfoManagerType Manager::GetRecordedType() const {
 }
 
 void Manager::WriteInput(HyxQelStream& stream) {
-  const HyxRecordedInputs inputs(*_map, GetFactory(),
-                                 [this](const HyxAssociation& association) { return GetImageForNextRun(association); });
+  const HyxRecordedInputs inputs(*_map, GetFactory(), [this](const HyxAssociation& association) {
+    return !association.IsOutdated() || KeepsImage(association) ? association.GetOut() : nullptr;
+  });
   short flags = inputs.GetFlags();
   for (const auto& each : types)
     if (each.type == GetRecordedType()) flags |= each.flag;

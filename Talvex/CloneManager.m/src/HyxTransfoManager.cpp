@@ -4,6 +4,7 @@
 #include "HyxExtCloneManager.h"
 #include "HyxGuards.h"
 #include "HyxMemoryReserve.h"
+#include "HyxPoint.h"
 #include "HyxQelObject.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxRefusal.h"
@@ -81,15 +82,14 @@ void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   CheckSource(isFirst, input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
 
   if (HyxAssociation* const known = _map->Locate(input)) {
-    if (image && _hasOldImages) ForgetImage(*known);
-    if (image && NeedsImage(*known) && !IsMovedInput(*known, *image))
-      HyxRefuse("GeoObIntImageNotMoved", "HyxTransfoManager::Add", input, image);
+    if (image && known->IsOutdated()) Renew(*known, /*keepsImage=*/false);
+    if (image && NeedsImage(*known)) TakeGivenImage(*known, *image);
     EnterAgain(*known, image);
+    NoteImageOfCurve(*known);
   } else {
     std::unique_ptr<HyxAssociation> association = Associate(input, image, /*isLinked=*/false);
-    if (image && !IsMovedInput(*association, *image))
-      HyxRefuse("GeoObIntImageNotMoved", "HyxTransfoManager::Add", input, image);
-    Enter(input, std::move(association));
+    if (image) TakeGivenImage(*association, *image);
+    NoteImageOfCurve(Enter(input, std::move(association)));
   }
   if (!_strategy) CreateTransformation();
 }
@@ -103,30 +103,45 @@ std::unique_ptr<HyxAssociation> HyxTransfoManager::Associate(HyxIQelObject* inpu
   return std::make_unique<HyxAssociation>(input, image, type, 0);
 }
 
-// Notes how the parameters of the input lead to those of the image, and whether this is the input itself.
-bool HyxTransfoManager::IsMovedInput(HyxAssociation& association, HyxIQelObject& image) const {
-  const bool isChecked = _checksImages && _transformation;
-  if (isChecked && association.GetIn()->IsATypeOf(HyxSurfaceType)) {
-    HyxMathTransformation2D map;
-    if (!static_cast<HyxSurface*>(association.GetIn())
-             ->IsConfused(*_transformation, static_cast<HyxSurface*>(&image), &map))
-      return false;
-    association.SetTransfoUV(map);
-  } else if (isChecked && association.GetIn()->IsATypeOf(HyxCurveType)) {
-    HyxMathTransformation1D map;
-    if (!static_cast<HyxCurve*>(association.GetIn())
-             ->IsConfused(*_transformation, static_cast<HyxCurve*>(&image), &map))
-      return false;
-    association.SetTransfoW(map);
+// Notes how the parameters of the input lead to those of a given image. Without a check they count as equal.
+void HyxTransfoManager::TakeGivenImage(HyxAssociation& association, HyxIQelObject& image) const {
+  const HyxIQelObject& input = *association.GetIn();
+  const bool isChecked = input.IsATypeOf(HyxCurveType) || input.IsATypeOf(HyxSurfaceType);
+  if (!_checksImages || !_transformation) {
+    association.GiveImage(&image);
+    association.Reset(HyxAssociation::ResetAnswers);   // on an image that it had before
+  } else if (isChecked && !IsMoved(input, image, &association)) {
+    HyxRefuse("GeoObIntImageNotMoved", "HyxTransfoManager::Add", &input, &image);
   }
-  if (&image == association.GetIn()) association.SetModification(HyxAssociation::No);
-  return true;
+  if (&image == &input) association.SetModification(HyxAssociation::No);
+}
+
+// Answers whether the image is the moved input. Nobody can tell of anything but points, curves and surfaces. `noted`
+// learns how the parameters lead there; it may be null.
+bool HyxTransfoManager::IsMoved(const HyxIQelObject& input, const HyxIQelObject& image, HyxAssociation* noted) const {
+  if (input.IsATypeOf(HyxSurfaceType)) {
+    HyxMathTransformation2D map;
+    const auto& surface = static_cast<const HyxSurface&>(input);
+    if (!surface.IsConfused(*_transformation, static_cast<const HyxSurface*>(&image), &map)) return false;
+    if (noted) noted->SetTransfoUV(map);
+    return true;
+  }
+  if (input.IsATypeOf(HyxCurveType)) {
+    HyxMathTransformation1D map;
+    const auto& curve = static_cast<const HyxCurve&>(input);
+    if (!curve.IsConfused(*_transformation, static_cast<const HyxCurve*>(&image), &map)) return false;
+    if (noted) noted->SetTransfoW(map);
+    return true;
+  }
+  if (!input.IsATypeOf(HyxPointType)) return false;
+  const HyxMathPoint due = *_transformation * static_cast<const HyxPoint&>(input).GetMathPoint();
+  return due.DistanceTo(static_cast<const HyxPoint&>(image).GetMathPoint()) <= GetToleranceObject().Resolution();
 }
 
 void HyxTransfoManager::CreateTransformation() {
-  HyxGeoFactory* const source = _map->GetGeo(0)->GetContainer(0, HyxQelImplicit);
-  if (!source) HyxRefuse("GeoObIntRemovedInput", "HyxTransfoManager::CreateTransformation", _map->GetGeo(0));
-  const bool isAcross = source != GetFactory();
+  int first = 0;
+  while (_map->GetGeo(first)->IsNull()) ++first;   // in a copy-paste of several sets, those of others may have gone
+  const bool isAcross = _map->GetGeo(first)->GetContainer(0, HyxQelImplicit) != GetFactory();
   using Strategy = HyxTransfoUnknown;
   if (_nonLinear)
     _strategy =
@@ -148,7 +163,7 @@ void HyxTransfoManager::SetStrategy(std::unique_ptr<HyxTransfoUnknown> strategy)
 
 int HyxTransfoManager::RunOperator() {
   if (!_strategy) HyxRefuse("GeoObIntRunWithoutInput", "HyxTransfoManager::Run");
-  if (_hasOldImages) ForgetImages();
+  RenewOutdated();
   const std::vector<int> inputs = FindWaiting();
   bool isMoving = false;
   try {
@@ -161,7 +176,6 @@ int HyxTransfoManager::RunOperator() {
     });
   } catch (...) {
     _readyMoves.clear();
-    _imagesOfCurves.reset();
     RemoveUnmovedCopies();
     throw;
   }
@@ -201,7 +215,8 @@ void HyxTransfoManager::SetTransformation(const HyxMathTransformation& transform
   if (!CanChangeTransformation() || IsInMultiCopyPaste())
     HyxRefuse("GeoObIntFixedTransformation", "HyxTransfoManager::SetTransformation");
   Analyse(transformation);
-  _hasOldImages = true;
+  for (int i = 0; i < _map->Size(); ++i) _map->GetAssoc(i)->SetOutdated(true);
+  _firstWaiting = 0;
 }
 
 bool HyxTransfoManager::CanChangeTransformation() const {
@@ -211,31 +226,27 @@ bool HyxTransfoManager::CanChangeTransformation() const {
 }
 
 // Makes the next run like that of a new manager with the same inputs.
-void HyxTransfoManager::ForgetImages() {
-  _imagesOfCurves.reset();
-  _firstWaiting = 0;
-  for (int i = 0; i < _map->Size(); ++i) ForgetImage(*_map->GetAssoc(i));
-  _hasOldImages = false;
+void HyxTransfoManager::RenewOutdated() {
+  for (int i = _firstWaiting; i < _map->Size(); ++i) {
+    HyxAssociation& association = *_map->GetAssoc(i);
+    if (association.IsOutdated()) Renew(association, KeepsImage(association));
+  }
 }
 
-void HyxTransfoManager::ForgetImage(HyxAssociation& association) {
+void HyxTransfoManager::Renew(HyxAssociation& association, bool keepsImage) {
   if (IsMadeForOthers(association)) _formerImages.push_back(HyxKeep(association.GetOut()));
-  association.Reset(HyxAssociation::ResetAnswers | HyxAssociation::ResetCounts | HyxAssociation::ResetBox);
-  HyxIQelObject* const given = association.GetOut();
-  if (given && !StillFits(association, *given)) association.Reset(HyxAssociation::ResetGivenImage);
+  using Association = HyxAssociation;
+  association.Reset(Association::ResetAnswers | Association::ResetCounts | Association::ResetBox);
+  if (keepsImage) TakeGivenImage(association, *association.GetOut());
+  else association.Reset(Association::ResetGivenImage);
+  association.SetOutdated(false);
 }
 
-bool HyxTransfoManager::StillFits(HyxAssociation& association, HyxIQelObject& given) const {
-  return !given.IsNull() && !association.GetIn()->IsNull() && IsMovedInput(association, given);
-}
-
-// Answers what ForgetImages would leave of the image, if it is to come.
-HyxIQelObject* HyxTransfoManager::GetImageForNextRun(const HyxAssociation& association) const {
-  HyxIQelObject* const image = association.GetOut();
-  if (!_hasOldImages || !image) return image;
-  if (!association.IsImageGiven()) return nullptr;
-  const std::unique_ptr<HyxAssociation> trial = Associate(association.GetIn(), nullptr, /*isLinked=*/true);
-  return StillFits(*trial, *image) ? image : nullptr;
+// Whether the image of an outdated association stays the image.
+bool HyxTransfoManager::KeepsImage(const HyxAssociation& association) const {
+  const HyxIQelObject& input = *association.GetIn();
+  const HyxIQelObject* const image = association.GetOut();
+  return association.IsImageGiven() && !input.IsNull() && !image->IsNull() && IsMoved(input, *image, nullptr);
 }
 
 // Whether the image is a new object that is only there for others. A user may have made it more than that.
@@ -293,13 +304,15 @@ int HyxTransfoManager::RetrieveTransfoW(HyxCurve* curve, const HyxMathTransforma
     for (int i = 0; i < _map->Size(); ++i) NoteImageOfCurve(*_map->GetAssoc(i));
   }
   const HyxAssociation* const association = _imagesOfCurves->Locate(curve);
-  if (!association) return 0;
+  if (!association || association->GetOut() != curve) return 0;   // it may have got another image since
   association->GetTransfoW(map);
   return 1;
 }
 
 void HyxTransfoManager::NoteImageOfCurve(HyxAssociation& association) {
-  if (_imagesOfCurves && association.GetOut() && association.GetIn()->IsATypeOf(HyxCurveType))
+  if (!_imagesOfCurves || !association.GetOut() || !association.GetIn()->IsATypeOf(HyxCurveType)) return;
+  // A former image may have been where this one is now.
+  if (!_imagesOfCurves->SetAssoc(association.GetOut(), &association))
     _imagesOfCurves->Insert(association.GetOut(), &association);
 }
 

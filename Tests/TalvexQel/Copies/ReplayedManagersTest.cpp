@@ -94,6 +94,16 @@ const struct {
        manager->SetTransformation(above);
        return manager;
      }},
+    {"PieceWithoutTheGivenImageOfAnother",
+     [](const PipeModel& model) -> MadeManager {
+       auto manager = Moves(model, model.factory, {}, HyxTransfoManager::SingleDuplicate);
+       manager->SetNoCheckInAdd();
+       manager->Add(
+           model.pipe,
+           Creator::GetFactoryProtectedInterface(model.factory)->CreateCylinder(HyxMathOIJK, 5, 0, HyxPI, 0, 50));
+       manager->SetTransformation(aside);
+       return manager;
+     }},
     {"MoveInPlace",
      [](const PipeModel& model) -> MadeManager {
        return Moves(model, model.factory, aside, HyxTransfoManager::Replace);

@@ -440,19 +440,63 @@ TEST_F(TransformedSets, AreRepeatedByOneManagerAsByANewOneEachTime) {
     }
 }
 
+// A point fits by its place, and a curve or a surface by its shape. Of anything else nobody can tell.
 TEST_F(TransformedSets, KeepGivenImagesOnlyWhileTheseFitTheTransformation) {
-  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
-  HyxCurve* const lifted = factory->CreateLine(HyxMathPoint(0, 0, 3), HyxMathPoint(1, 0, 3));
-  HyxCurve* const turned = factory->CreateLine(HyxMathO, HyxMathPoint(0, 1, 0));
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const auto makePoint = [&](const HyxMathTransformation& move) -> HyxPoint* {
+    const HyxMathPoint place = move * HyxMathPoint(1, 2, 0);
+    return factory->CreateCartesianPoint(place.x, place.y, place.z);
+  };
+  const auto makeLine = [&](const HyxMathTransformation& move) {
+    return factory->CreateLine(move * HyxMathO, move * HyxMathPoint(1, 0, 0));
+  };
+  const struct {
+    const char* name;
+    std::function<HyxGeometry*(const HyxMathTransformation&)> make;
+    bool canFit = true;
+  } kinds[] = {
+      {"point", makePoint},
+      {"line", makeLine},
+      {"plane",
+       [&](const auto& move) { return creator.CreatePlane(move * HyxMathPlane(HyxMathO, HyxMathJ, HyxMathK)); }},
+      {"orientable", [&](const auto& move) { return creator.CreateOrientable(makeLine(move), -1); }, false},
+  };
+  for (const auto& [name, make, canFit] : kinds)
+    for (const bool isChecked : {true, false}) {
+      SCOPED_TRACE(testing::Message() << name << (isChecked ? "" : ", unchecked"));
+      HyxGeometry* const input = make({});
+      HyxGeometry* const images[] = {make(up), make(up), make(quarterTurn)};
+      Manager manager(up, factory, Manager::SingleDuplicate, nullptr);
+      if (!isChecked) manager.SetNoCheckInAdd();
+      manager.Add(input, images[0]);
+      const auto imageAfter = [&](const HyxMathTransformation& move, HyxGeometry* newImage = nullptr) {
+        manager.SetTransformation(move);
+        if (newImage) manager.Add(input, newImage);
+        manager.Run();
+        return manager.ReadImage(input);
+      };
+      EXPECT_EQ(imageAfter(up) == images[0], canFit);
+      EXPECT_EQ(imageAfter(up, images[1]), images[1]);   // though the first one fits too
+      const HyxIQelObject* const turned = imageAfter(quarterTurn);
+      EXPECT_TRUE(turned != input && turned != images[1]);
+      if (canFit) ExpectMoved(turned, PointsOf(input), quarterTurn);
+      EXPECT_EQ(imageAfter(quarterTurn, images[2]), images[2]);
+      if (!isChecked) { EXPECT_EQ(imageAfter(twice, images[2]), images[2]); }
+    }
+}
+
+TEST_F(TransformedSets, KnowTheCurvesThatAreTheirImages) {
+  const auto makeLine = [&](double height) {
+    return factory->CreateLine(HyxMathPoint(0, 0, height), HyxMathPoint(1, 0, height));
+  };
   Manager manager(up, factory, Manager::SingleDuplicate, nullptr);
-  manager.Add(line, lifted);
-  manager.SetTransformation(twice);
-  manager.Run();
-  ExpectMoved(manager.ReadImage(line), PointsOf(line), twice);
-  manager.SetTransformation(quarterTurn);
-  manager.Add(line, turned);
-  manager.Run();
-  EXPECT_EQ(manager.ReadImage(line), turned);
+  const HyxMathTransformation1D* map;
+  for (const double height : {0, 10}) {
+    HyxCurve* const lifted = makeLine(height + 3);
+    EXPECT_EQ(manager.RetrieveTransfoW(lifted, map), 0);
+    manager.Add(makeLine(height), lifted);
+    EXPECT_EQ(manager.RetrieveTransfoW(lifted, map), 1);
+  }
 }
 
 TEST_F(TransformedSets, StayAsTheyWereWhenOneOfThemCannotBeMoved) {
@@ -529,6 +573,23 @@ TEST_F(TransformedSets, DoNotDisturbACopyPaste) {
   paste.Clean();
   EXPECT_EQ(ObjectsIn(other).size(), 3u);
   HyxCloseQelContainer(other);
+}
+
+TEST_F(TransformedSets, LeaveTheImagesOfOthersInTheirCopyPaste) {
+  HyxCurve* const lines[] = {factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0)),
+                             factory->CreateLine(HyxMathO, HyxMathPoint(0, 1, 0))};
+  HyxQelMultiCopyPasteTransaction paste;
+  Manager first(up, factory, Manager::SingleDuplicate, nullptr);
+  first.Add(lines[0]);
+  first.Run();
+  const HyxIQelObject* const image = first.ReadImage(lines[0]);
+  factory->Remove(lines[0]);
+  Manager second({}, factory, Manager::SingleDuplicate, nullptr);
+  second.SetTransformation(up);
+  second.Add(lines[1]);
+  second.Run();
+  ExpectMoved(second.ReadImage(lines[1]), PointsOf(lines[1]), up);
+  EXPECT_EQ(first.ReadImage(lines[0]), image);
 }
 
 TEST_F(TransformedSets, OutliveTheCopyPasteThatTheyBelongTo) {
