@@ -35,10 +35,11 @@ void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
 }
 
 HyxIQelObject* HyxTransfoUnknown::ComputeImage(HyxAssociation& association) {
-  if (!association.GetOut()) {
-    MakeImage(association);
-    _manager.NoteImageOfCurve(association);
-  }
+  if (association.GetOut()) return association.GetOut();
+  // Unless the object tells otherwise, a new image has its parameters, whatever an earlier image had.
+  if (!IsShared(association)) association.Reset(HyxAssociation::ResetAnswers);
+  MakeImage(association);
+  _manager.NoteImageOfCurve(association);
   return association.GetOut();
 }
 
@@ -104,9 +105,7 @@ void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph, const std::vector<char>&
   graph.SpreadNeed(isMoved);
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);
-    if (association.GetOut()) continue;
-    if (isMoved[i]) association.Reset(HyxAssociation::ResetAnswers);   // the map of parameters will be another one
-    association.SetInvariance(!isMoved[i]);
+    if (!association.GetOut()) association.SetInvariance(!isMoved[i]);
   }
 }
 

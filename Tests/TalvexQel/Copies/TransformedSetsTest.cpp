@@ -485,6 +485,37 @@ TEST_F(TransformedSets, KeepGivenImagesOnlyWhileTheseFitTheTransformation) {
     }
 }
 
+// A support that was shared so far gets an image of its own. What comes later stands on that.
+TEST_F(TransformedSets, FollowALateImageOfTheirSupport) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const struct {
+    const char* name;
+    HyxSurface* support;
+    const HyxMathTransformation& move;
+    HyxSurface* image;   // null for one that the run makes
+  } rows[] = {
+      {"turned plane", creator.CreatePlane(), quarterTurn, creator.CreatePlane(quarterTurn * HyxMathOIJ)},
+      {"sheared offset", creator.CreateOffsetSurface(2, creator.CreatePlane()), shear, nullptr},
+  };
+  for (const auto& [name, support, move, image] : rows) {
+    SCOPED_TRACE(name);
+    Manager manager(move, factory, Manager::SingleDuplicate, nullptr);
+    manager.SetNoCheckInAdd();
+    const auto expectToFollow = [&](double v) {
+      HyxCurve* const line = creator.CreatePLine(support->CreateParam(0, v), support->CreateParam(3, 1), support);
+      manager.Add(line);
+      manager.Run();
+      ExpectMoved(manager.ReadImage(line), PointsOf(line), move);
+    };
+    expectToFollow(0);
+    EXPECT_TRUE(manager.IsInvariant(support));
+    manager.Add(support, image);
+    manager.Run();
+    EXPECT_NE(manager.ReadImage(support), support);
+    expectToFollow(2);
+  }
+}
+
 TEST_F(TransformedSets, KnowTheCurvesThatAreTheirImages) {
   const auto makeLine = [&](double height) {
     return factory->CreateLine(HyxMathPoint(0, 0, height), HyxMathPoint(1, 0, height));
