@@ -64,7 +64,7 @@ public:
   // The image: a copy, the input itself when that serves as its own image, or null when there is none yet.
   HyxIQelObject* GetOut() const { return _image.get(); }
   void SetOut(HyxIQelObject*);
-  void GiveImage(HyxIQelObject*);                       // one from the user, or null
+  void GiveImage(HyxIQelObject*);                       // one from the user: another object, the input itself, or null
   bool IsImageGiven() const { return _isImageGiven; }   // whether it came with the input
   // Whether the manager has another transformation by now than that for which all this was found.
   bool IsOutdated() const { return _isOutdated; }

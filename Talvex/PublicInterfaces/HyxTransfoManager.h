@@ -42,8 +42,9 @@ public:
 
   const HyxString* GetOperatorId() override;
 
-  // An image that is given must be the moved input, unless SetNoCheckInAdd has been called. An object that the set has
-  // known so far only because others are defined on it becomes an input.
+  // A curve or a surface that is given as an image must be the moved input. After SetNoCheckInAdd that isn't checked,
+  // and it counts as one with the same parameters. An object that the set has known so far only because others are
+  // defined on it becomes an input.
   void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr) override;
   void SetNoCheckInAdd() { _checksImages = false; }
 
@@ -114,7 +115,7 @@ protected:
   virtual void BeforeMoves() {}
 
   // Makes the association of an object that is not in the map yet. An input that is no geometry raises.
-  std::unique_ptr<HyxAssociation> Associate(HyxIQelObject* input, HyxIQelObject* image, bool isLinked) const;
+  std::unique_ptr<HyxAssociation> Associate(HyxIQelObject* input, bool isLinked) const;
   void SetStrategy(std::unique_ptr<HyxTransfoUnknown>);
 
 private:
@@ -124,15 +125,15 @@ private:
   void Analyse(const HyxMathTransformation&);
   bool CanChangeTransformation() const;
   void TakeGivenImage(HyxAssociation&, HyxIQelObject& image) const;
-  bool IsMoved(const HyxIQelObject& input, const HyxIQelObject& image, HyxAssociation* noted) const;
+  bool IsMovedInput(HyxAssociation&, const HyxIQelObject& image) const;
   void RenewOutdated();
-  void Renew(HyxAssociation&, bool keepsImage);
-  bool KeepsImage(const HyxAssociation&) const;
+  void Renew(HyxAssociation&);
   static bool IsMadeForOthers(const HyxAssociation&);
   void RemoveFormerImages();
   void ApplyReadyMoves();
   void MakeImagesExplicit(const std::vector<int>& inputs);
   HyxTransfoManagerType GetRecordedType() const;
+  HyxIQelObject* GetRecordedImage(const HyxAssociation&) const;
   int ValidateImage(const HyxAssociation&, class HyxMovedImageCheck&, HyxQelOutput&) const;
   void NoteImageOfCurve(HyxAssociation&);
   void RemoveUnmovedCopies();

@@ -49,10 +49,19 @@ Manager::HyxTransfoManagerType Manager::GetRecordedType() const {
   return _strategy && _strategy->GetCode() == HyxTransfoUnknown::Simplify ? Replace : _kind;
 }
 
+// Answers the image that the replay is given. Where it is null, the replay makes one. It checks those of curves and
+// surfaces as Add does, and so finds out whether they fit and how their parameters run. After SetNoCheckInAdd it takes
+// equal parameters for granted.
+HyxIQelObject* Manager::GetRecordedImage(const HyxAssociation& association) const {
+  const HyxIQelObject& input = *association.GetIn();
+  const bool isChecked = _checksImages && (input.IsATypeOf(HyxCurveType) || input.IsATypeOf(HyxSurfaceType));
+  if (association.IsOutdated()) return isChecked && association.IsImageGiven() ? association.GetOut() : nullptr;
+  return isChecked || HyxTransfoUnknown::HasEqualParameters(association) ? association.GetOut() : nullptr;
+}
+
 void Manager::WriteInput(HyxQelStream& stream) {
-  const HyxRecordedInputs inputs(*_map, GetFactory(), [this](const HyxAssociation& association) {
-    return !association.IsOutdated() || KeepsImage(association) ? association.GetOut() : nullptr;
-  });
+  const HyxRecordedInputs inputs(*_map, GetFactory(),
+                                 [this](const HyxAssociation& association) { return GetRecordedImage(association); });
   short flags = inputs.GetFlags();
   for (const auto& each : types)
     if (each.type == GetRecordedType()) flags |= each.flag;

@@ -72,6 +72,7 @@ void HyxAssociation::SetOut(HyxIQelObject* image) {
 void HyxAssociation::GiveImage(HyxIQelObject* image) {
   SetOut(image);
   _isImageGiven = image;
+  _modification = image && image == _input.get() ? No : Yes;
 }
 
 void HyxAssociation::LetGoOfImage() {

@@ -118,10 +118,7 @@ HyxAssociation& HyxCloneManager::Enter(HyxIQelObject* object, std::unique_ptr<Hy
 
 void HyxCloneManager::EnterAgain(HyxAssociation& association, HyxIQelObject* image) {
   if (IsInMultiCopyPaste()) association.AddReferenceForMultiCopy();
-  if (NeedsImage(association)) {
-    association.GiveImage(image);
-    association.SetModification(image == association.GetIn() ? HyxAssociation::No : HyxAssociation::Yes);
-  }
+  if (NeedsImage(association)) association.GiveImage(image);
   association.SetInputType(HyxAssociation::Explicit);
   void* known;
   if (!association.GetOut()) _waitingAgain.insert(_map->LocateItem(association.GetIn(), known));

@@ -16,7 +16,7 @@ void HyxSimplifyManager::CreateTransformation() {
 
 void HyxSimplifyManager::AddInternalForObjectNotInEntry(HyxIQelObject* given) {
   HyxIQelObject* const object = CheckedInput(given, "HyxTransfoManager::Add");
-  if (!_map->Locate(object)) Enter(object, Associate(object, nullptr, /*isLinked=*/true));
+  if (!_map->Locate(object)) Enter(object, Associate(object, /*isLinked=*/true));
 }
 
 // Those that were added without being inputs wait too, unless they have been removed since.

@@ -82,55 +82,58 @@ void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   CheckSource(isFirst, input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
 
   if (HyxAssociation* const known = _map->Locate(input)) {
-    if (image && known->IsOutdated()) Renew(*known, /*keepsImage=*/false);
+    if (image && known->IsOutdated()) {
+      Renew(*known);
+      known->GiveImage(nullptr);   // even if that fits too
+    }
     if (image && NeedsImage(*known)) TakeGivenImage(*known, *image);
     EnterAgain(*known, image);
     NoteImageOfCurve(*known);
   } else {
-    std::unique_ptr<HyxAssociation> association = Associate(input, image, /*isLinked=*/false);
+    std::unique_ptr<HyxAssociation> association = Associate(input, /*isLinked=*/false);
     if (image) TakeGivenImage(*association, *image);
     NoteImageOfCurve(Enter(input, std::move(association)));
   }
   if (!_strategy) CreateTransformation();
 }
 
-std::unique_ptr<HyxAssociation> HyxTransfoManager::Associate(HyxIQelObject* input, HyxIQelObject* image,
-                                                             bool isLinked) const {
+std::unique_ptr<HyxAssociation> HyxTransfoManager::Associate(HyxIQelObject* input, bool isLinked) const {
   const auto type = isLinked ? HyxAssociation::Linked : HyxAssociation::Explicit;
-  if (input->IsATypeOf(HyxCurveType)) return std::make_unique<HyxAssociation1D>(input, image, nullptr, type, 0);
-  if (input->IsATypeOf(HyxSurfaceType)) return std::make_unique<HyxAssociation2D>(input, image, nullptr, type, 0);
+  if (input->IsATypeOf(HyxCurveType)) return std::make_unique<HyxAssociation1D>(input, nullptr, nullptr, type, 0);
+  if (input->IsATypeOf(HyxSurfaceType)) return std::make_unique<HyxAssociation2D>(input, nullptr, nullptr, type, 0);
   if (!isLinked && !input->IsATypeOf(HyxGeometryType)) HyxRefuse("GeoObIntUnfitInput", "HyxTransfoManager::Add", input);
-  return std::make_unique<HyxAssociation>(input, image, type, 0);
+  return std::make_unique<HyxAssociation>(input, nullptr, type, 0);
 }
 
-// Notes how the parameters of the input lead to those of a given image. Without a check they count as equal.
+// An image that isn't checked counts as one with the parameters of the input.
 void HyxTransfoManager::TakeGivenImage(HyxAssociation& association, HyxIQelObject& image) const {
   const HyxIQelObject& input = *association.GetIn();
-  const bool isChecked = input.IsATypeOf(HyxCurveType) || input.IsATypeOf(HyxSurfaceType);
-  if (!_checksImages || !_transformation) {
-    association.GiveImage(&image);
-    association.Reset(HyxAssociation::ResetAnswers);   // on an image that it had before
-  } else if (isChecked && !IsMoved(input, image, &association)) {
+  const bool hasParameters = input.IsATypeOf(HyxCurveType) || input.IsATypeOf(HyxSurfaceType);
+  if (!_checksImages || !_transformation || !hasParameters) {
+    association.GiveImage(nullptr);
+    association.Reset(HyxAssociation::ResetAnswers);   // which were those for a former image
+  } else if (!IsMovedInput(association, image)) {
     HyxRefuse("GeoObIntImageNotMoved", "HyxTransfoManager::Add", &input, &image);
   }
-  if (&image == &input) association.SetModification(HyxAssociation::No);
+  association.GiveImage(&image);
 }
 
-// Answers whether the image is the moved input. Nobody can tell of anything but points, curves and surfaces. `noted`
-// learns how the parameters lead there; it may be null.
-bool HyxTransfoManager::IsMoved(const HyxIQelObject& input, const HyxIQelObject& image, HyxAssociation* noted) const {
+// Answers whether the image is the moved input, and notes how the parameters lead there. Nobody can tell of anything
+// but points, curves and surfaces.
+bool HyxTransfoManager::IsMovedInput(HyxAssociation& association, const HyxIQelObject& image) const {
+  const HyxIQelObject& input = *association.GetIn();
   if (input.IsATypeOf(HyxSurfaceType)) {
     HyxMathTransformation2D map;
     const auto& surface = static_cast<const HyxSurface&>(input);
     if (!surface.IsConfused(*_transformation, static_cast<const HyxSurface*>(&image), &map)) return false;
-    if (noted) noted->SetTransfoUV(map);
+    association.SetTransfoUV(map);
     return true;
   }
   if (input.IsATypeOf(HyxCurveType)) {
     HyxMathTransformation1D map;
     const auto& curve = static_cast<const HyxCurve&>(input);
     if (!curve.IsConfused(*_transformation, static_cast<const HyxCurve*>(&image), &map)) return false;
-    if (noted) noted->SetTransfoW(map);
+    association.SetTransfoW(map);
     return true;
   }
   if (!input.IsATypeOf(HyxPointType)) return false;
@@ -227,26 +230,18 @@ bool HyxTransfoManager::CanChangeTransformation() const {
 
 // Makes the next run like that of a new manager with the same inputs.
 void HyxTransfoManager::RenewOutdated() {
-  for (int i = _firstWaiting; i < _map->Size(); ++i) {
-    HyxAssociation& association = *_map->GetAssoc(i);
-    if (association.IsOutdated()) Renew(association, KeepsImage(association));
-  }
+  for (int i = _firstWaiting; i < _map->Size(); ++i)
+    if (_map->GetAssoc(i)->IsOutdated()) Renew(*_map->GetAssoc(i));
 }
 
-void HyxTransfoManager::Renew(HyxAssociation& association, bool keepsImage) {
+// Leaves nothing but a given image that fits the new transformation.
+void HyxTransfoManager::Renew(HyxAssociation& association) {
   if (IsMadeForOthers(association)) _formerImages.push_back(HyxKeep(association.GetOut()));
-  using Association = HyxAssociation;
-  association.Reset(Association::ResetAnswers | Association::ResetCounts | Association::ResetBox);
-  if (keepsImage) TakeGivenImage(association, *association.GetOut());
-  else association.Reset(Association::ResetGivenImage);
+  association.Reset(HyxAssociation::ResetAnswers | HyxAssociation::ResetCounts | HyxAssociation::ResetBox);
+  HyxIQelObject* const given = association.GetOut();
+  const bool isThere = given && !given->IsNull() && !association.GetIn()->IsNull();
+  association.GiveImage(isThere && IsMovedInput(association, *given) ? given : nullptr);
   association.SetOutdated(false);
-}
-
-// Whether the image of an outdated association stays the image.
-bool HyxTransfoManager::KeepsImage(const HyxAssociation& association) const {
-  const HyxIQelObject& input = *association.GetIn();
-  const HyxIQelObject* const image = association.GetOut();
-  return association.IsImageGiven() && !input.IsNull() && !image->IsNull() && IsMoved(input, *image, nullptr);
 }
 
 // Whether the image is a new object that is only there for others. A user may have made it more than that.

@@ -22,7 +22,7 @@ bool IsIdentity(const HyxMathTransformation2D& map) {
 
 void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
   const auto addLinked = [&](HyxIQelObject* object) -> HyxAssociation& {
-    return _manager.Enter(object, _manager.Associate(object, nullptr, /*isLinked=*/true));
+    return _manager.Enter(object, _manager.Associate(object, /*isLinked=*/true));
   };
   const auto needsLinks = [&](const HyxIQelObject* object) { return NeedsLinks(*object); };
   HyxLinkGraph graph(*_manager._map, objects, addLinked, needsLinks);
@@ -120,15 +120,22 @@ bool HyxTransfoUnknown::IsInvariant(HyxAssociation& association) const {
   return object.IsQelKb()->StaysInPlace(_manager) && HoldsUsedPart(association, object);
 }
 
+bool HyxTransfoUnknown::HasEqualParameters(const HyxAssociation& association) {
+  const HyxMathTransformation1D* onCurve = nullptr;
+  const HyxMathTransformation2D* onSurface = nullptr;
+  if (association.GetIn()->IsATypeOf(HyxCurveType)) association.GetTransfoW(onCurve);
+  if (association.GetIn()->IsATypeOf(HyxSurfaceType)) association.GetTransfoUV(onSurface);
+  return (!onCurve || IsIdentity(*onCurve)) && (!onSurface || IsIdentity(*onSurface));
+}
+
 // What stays where it is always does.
 bool HyxTransfoUnknown::HoldsUsedPart(HyxAssociation& association, const HyxIQelObject& image) const {
-  const auto isUnchanged = [&](const auto* map) { return &image == association.GetIn() && (!map || IsIdentity(*map)); };
+  if (&image == association.GetIn() && HasEqualParameters(association)) return true;
   if (image.IsATypeOf(HyxSurfaceType)) {
     const HyxSurLimits* used;
     const HyxMathTransformation2D* map;
     association.GetBoxUV(used);
     association.GetTransfoUV(map);
-    if (isUnchanged(map)) return true;
     HyxMathTransformation2D turned = map ? *map : HyxMathTransformation2D();
     if (!HyxHoldsUsedPart(static_cast<const HyxSurface&>(image), used, turned, GetTolerance())) return false;
     association.SetTransfoUV(turned);
@@ -137,7 +144,6 @@ bool HyxTransfoUnknown::HoldsUsedPart(HyxAssociation& association, const HyxIQel
     const HyxMathTransformation1D* map;
     association.GetBoxW(used);
     association.GetTransfoW(map);
-    if (isUnchanged(map)) return true;
     HyxMathTransformation1D turned = map ? *map : HyxMathTransformation1D();
     if (!HyxHoldsUsedPart(static_cast<const HyxCurve&>(image), used, turned, GetTolerance())) return false;
     association.SetTransfoW(turned);

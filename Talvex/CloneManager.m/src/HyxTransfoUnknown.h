@@ -32,6 +32,8 @@ public:
   HyxIQelObject* ComputeImage(HyxAssociation&);
   // Whether the manager removes the source in the end, since its image takes its place.
   bool IsReplaced(const HyxAssociation&) const;
+  // Whether the image has the parameters of its source.
+  static bool HasEqualParameters(const HyxAssociation&);
   // Whether the images of the inputs are explicit if the user gave the explicit factory. Otherwise that depends on the
   // inputs (HyxCloneManager::ReadImage).
   virtual bool MakesExplicitImages() const { return true; }

@@ -104,6 +104,16 @@ const struct {
        manager->SetTransformation(aside);
        return manager;
      }},
+    {"LaterRunWithoutChecks",
+     [](const PipeModel& model) -> MadeManager {
+       auto manager = std::make_unique<HyxTransfoManager>(HyxMathTransformation(HyxMathO, 2), model.factory,
+                                                          HyxTransfoManager::SingleDuplicate, nullptr);
+       manager->SetNoCheckInAdd();
+       manager->Add(model.pipe);
+       manager->Run();
+       manager->Add(model.line);
+       return manager;
+     }},
     {"MoveInPlace",
      [](const PipeModel& model) -> MadeManager {
        return Moves(model, model.factory, aside, HyxTransfoManager::Replace);

@@ -516,6 +516,24 @@ TEST_F(TransformedSets, FollowALateImageOfTheirSupport) {
   }
 }
 
+// A pipe that was turned about its axis serves as one that is moved along it. Its parameters then begin elsewhere.
+TEST_F(TransformedSets, FollowAnImageThatStays) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
+  HyxSurface* const turned = creator.CreateCylinder(quarterTurn * HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
+  HyxCurve* const line = creator.CreatePLine(pipe->CreateParam(0, 1), pipe->CreateParam(3, 1), pipe);
+  Manager manager(quarterTurn, factory, Manager::SingleDuplicate, nullptr);
+  manager.SetNoCheckInAdd();
+  manager.Add(pipe, turned);
+  manager.Add(line);
+  for (const HyxMathTransformation& move : {quarterTurn, up}) {
+    manager.SetTransformation(move);
+    manager.Run();
+    EXPECT_EQ(manager.ReadImage(pipe), turned);
+    ExpectMoved(manager.ReadImage(line), PointsOf(line), move);
+  }
+}
+
 TEST_F(TransformedSets, KnowTheCurvesThatAreTheirImages) {
   const auto makeLine = [&](double height) {
     return factory->CreateLine(HyxMathPoint(0, 0, height), HyxMathPoint(1, 0, height));
@@ -666,7 +684,7 @@ TEST_F(TransformedSets, RefuseWhatCannotBeMovedOrIsNoImage) {
   const auto misuse = InternalError(HyxTalvexInternalError::InvalidMethodCall);
   Manager manager(up, factory, Manager::Replace, nullptr);
   const std::pair<const char*, std::function<void()>> refusals[] = {
-      {"There is nothing to move.", [&] { manager.Run(); }},
+      {"The manager has nothing to work on.", [&] { manager.Run(); }},
       {"There is no object to copy or move.", [&] { manager.Add(nullptr); }},
       {"Line_1 is not what the transformation makes of Line_1.", [&] { manager.Add(line, line); }},
       {"CartesianPoint_3 cannot be the image of Line_1.", [&] { manager.Add(line, point); }},
