@@ -78,6 +78,7 @@ void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   HyxIQelObject* const input = CheckedInput(given, "HyxCloneManager::Add");
   HyxIQelObject* const image = CheckedImage(*input, givenImage, "HyxTransfoManager::Add");
   const bool isFirst = _map->Size() == 0;
+  if (isFirst) _strategy.reset();   // that of a copy-paste that has ended
   if (isFirst && CanChangeTransformation()) JoinMultiCopyPaste(input, &*_transformation);
   CheckSource(isFirst, input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
 

@@ -641,6 +641,26 @@ TEST_F(TransformedSets, LeaveTheImagesOfOthersInTheirCopyPaste) {
   EXPECT_EQ(first.ReadImage(lines[0]), image);
 }
 
+// The first copy-paste leads into another factory, and the second stays in one.
+TEST_F(TransformedSets, TakePartInOneCopyPasteAfterTheOther) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  Manager kept(up, factory, Manager::SingleDuplicate, nullptr);
+  for (HyxGeoFactory* const source : {other, factory}) {
+    HyxCurve* const line = source->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+    const size_t before = ObjectsIn(factory).size();
+    HyxQelMultiCopyPasteTransaction paste;
+    Manager single(up, factory, Manager::SingleDuplicate, nullptr);
+    for (Manager* const manager : {&kept, &single}) {
+      manager->Add(line);
+      manager->Run();
+    }
+    EXPECT_EQ(kept.ReadImage(line), single.ReadImage(line));
+    paste.Clean();
+    EXPECT_EQ(ObjectsIn(factory).size(), before + 1);
+  }
+  HyxCloseQelContainer(other);
+}
+
 TEST_F(TransformedSets, OutliveTheCopyPasteThatTheyBelongTo) {
   HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
   HyxQelMultiCopyPasteTransaction paste;
