@@ -272,8 +272,7 @@ void HyxTransfoManager::RemoveWhatNobodyNeeds() {
 // Images and their parameters
 
 void HyxTransfoManager::Compute(HyxGeometry* geometry, HyxGeometry*& image) {
-  image =
-      static_cast<HyxGeometry*>(_strategy->ComputeImage(RequireAssociation(geometry, "HyxTransfoManager::Compute")));
+  image = static_cast<HyxGeometry*>(HyxTransfoManager::ComputeImage(geometry));
 }
 void HyxTransfoManager::ComputeUV(HyxSurface* surface, HyxSurface*& image, const HyxMathTransformation2D*& map) {
   HyxAssociation& association = RequireAssociation(surface, "HyxTransfoManager::ComputeUV");
@@ -286,7 +285,8 @@ void HyxTransfoManager::ComputeW(HyxCurve* curve, HyxCurve*& image, const HyxMat
   association.GetTransfoW(map);
 }
 HyxIQelObject* HyxTransfoManager::ComputeImage(HyxIQelObject* object) {
-  return _strategy->ComputeImage(RequireAssociation(object, "HyxTransfoManager::Compute"));
+  HyxAssociation& association = RequireAssociation(object, "HyxTransfoManager::Compute");
+  return _strategy->ComputeImage(association);
 }
 
 int HyxTransfoManager::RetrieveTransfoW(HyxCurve* curve, const HyxMathTransformation1D*& map) {
