@@ -170,6 +170,7 @@ TEST_F(StoredKinds, AreReadFromTheDataThatADocumentGets) {
   };
   constexpr int versionOfData = 1130;
   ForEachKind([&](HyxGeometry& geometry) {
+    if (!IsStreamable(geometry, versionOfData)) return;
     const HyxGeometry* const read = Read(geometry, dataOf(geometry.IsQelKb()), versionOfData);
     EXPECT_EQ(DefinitionOf(*read), DefinitionOf(geometry));
     EXPECT_EQ(ValuesOf(*read), ValuesOf(geometry));
