@@ -57,10 +57,10 @@ HyxRange HyxSweptQel::CurveWatch::LimitsOf(const HyxCurve& curve) {
   return range;
 }
 
-HyxSweptQel::Part HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const Part& used, bool isRedefined) {
-  const HyxRange before = std::exchange(_seen, LimitsOf(curve));
-  if (!isRedefined || before == _seen) return PartOf(curve, used);
-  HyxRange limits = HyxInProportion(used.limits, before, _seen);
+HyxSweptQel::Part HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const Part& used, bool isRedefined) const {
+  const HyxRange present = LimitsOf(curve);
+  if (!isRedefined || present == _seen) return PartOf(curve, used);
+  HyxRange limits = HyxInProportion(used.limits, _seen, present);
   const bool isLost = limits.low == limits.high && used.limits.low < used.limits.high;
   if (isLost) limits = HyxCurveAsShape(curve).GetArcs().range;
   return PartOf(curve, limits);

@@ -40,10 +40,11 @@ protected:
   public:
     CurveWatch() = default;
     explicit CurveWatch(const HyxCurve& curve) : _seen(LimitsOf(curve)) {}
+    bool operator==(const CurveWatch&) const = default;
 
     static HyxRange LimitsOf(const HyxCurve&);
-    // Answers what has become of a part that is used of the curve, and remembers the curve's present limits.
-    Part Follow(const HyxCurve&, const Part& used, bool isRedefined);
+    // Answers what has become of a part that is used of the curve.
+    Part Follow(const HyxCurve&, const Part& used, bool isRedefined) const;
     void Store(HyxStoredValues& values) { values.Range(_seen); }
     void Move(const HyxMathTransformation1D& map) { _seen = HyxImageOf(_seen, map); }
 

@@ -68,10 +68,10 @@ void HyxProfileSurfaceQel::Define(HyxCurve& profile, const HyxUV<HyxRange>& limi
 }
 
 HyxRange HyxProfileSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
-  CurveWatch watch = _watch;
-  const Part part = watch.Follow(*GetProfile(), {limitsInU, _maximalU}, isRedefined);
+  const CurveWatch present(*GetProfile());
+  const Part part = _watch.Follow(*GetProfile(), {limitsInU, _maximalU}, isRedefined);
   _maximalU = ExtendedAsFarAsRegular(*GetProfile(), part);
-  _watch = watch;
+  _watch = present;
   return part.limits;
 }
 

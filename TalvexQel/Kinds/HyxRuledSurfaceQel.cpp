@@ -277,22 +277,23 @@ void HyxRuledSurfaceQel::KeepRulings(Pair<HyxRange>& joined) const {
 
 HyxRange HyxRuledSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
   const Pair<const HyxCurve*> curves = GetCurves();
-  Pair<CurveWatch> watches = _watches;
+  const Pair<CurveWatch> present{CurveWatch(*curves[0]), CurveWatch(*curves[1])};
+  const bool keepsParameters = !isRedefined || present == _watches;   // those of a thinned curve stay, too
   const Pair<HyxRange> all{_layout.maximal, _layout.OnCurve(1, _layout.maximal)};
   Pair<HyxRange> joined;
   bool isTurnUnclear = false;   // where an image starts elsewhere, the joined range may fit into several turns of it
   for (int i : {0, 1}) {
     const HyxRange used = _layout.joined[i].Ordered();
-    const Part part = watches[i].Follow(*curves[i], {used, all[i].Ordered()}, isRedefined);
-    isTurnUnclear |= !isRedefined && part.maximal != PartOf(*curves[i], used).maximal;
+    const Part part = _watches[i].Follow(*curves[i], {used, all[i].Ordered()}, isRedefined);
+    isTurnUnclear |= keepsParameters && part.maximal != PartOf(*curves[i], used).maximal;
     joined[i] = part.limits;
     if (_layout.SlopeOf(i) < 0) std::swap(joined[i].low, joined[i].high);
   }
-  const HyxRange limits = isRedefined ? HyxInProportion(limitsInU, _layout.joined[0], joined[0]) : limitsInU;
-  if (!isRedefined) KeepRulings(joined);
+  const HyxRange limits = keepsParameters ? limitsInU : HyxInProportion(limitsInU, _layout.joined[0], joined[0]);
+  if (keepsParameters) KeepRulings(joined);
   if (isTurnUnclear && joined == _layout.joined) joined = all;
   _layout = Layout(curves, joined, GetToleranceObject());
-  _watches = watches;
+  _watches = present;
   return limits;
 }
 

@@ -204,6 +204,25 @@ TEST_F(RoundSurfaces, FollowTheirCurvesButNotTheirTrims) {
   ExpectValues(At(ruled, Hyx2PI, 1), {-1, 1, 4});
 }
 
+// What the thinned curve has lost, the surface loses too. Its rulings stay.
+TEST_F(RoundSurfaces, RuledOnesBecomeShorterWhenATrimmedCurveIsThinned) {
+  for (int thinned : {0, 1}) {
+    SCOPED_TRACE(thinned);
+    HyxNurbsCurve* const curves[] = {Polygon({{0, 0, 0}, {1, 2, 0}, {3, 0, 0}}), Polygon({{0, 5, 5}, {9, 5, 5}})};
+    const HyxSurface* const ruled = creator.CreateRuledSurfaceBasic(curves[0], 0, 0, curves[1], 1, 1);
+    const std::vector<double> before = At(ruled, 0.8, 0.5);
+
+    HyxNurbsCurve* const curve = curves[thinned];
+    curve->SetLimits(
+        {HyxCrvParam(0.1, curve->GetMaxLimits()), HyxCrvParam(0.7, curve->GetMaxLimits()), HyxVerificationOn});
+    const HyxCrvLimits limits = curve->GetLimits();
+    HyxFrFNurbsMultiForm(nullptr, curve, &limits, factory->GetToleranceObject())
+        .SetGlobalNurbsCurve(curve, HyxParameterizationNew);
+    ExpectValues(Bounds(ruled->GetLimits()), {0.2, 1.4, 0, 1});
+    ExpectValues(At(ruled, 0.8, 0.5), before);
+  }
+}
+
 TEST_F(RoundSurfaces, RuledOnesHoldBothCurvesAndNoneOfAnotherFactory) {
   const auto first = HyxKeep(creator.CreateCircle(1));
   const auto second = HyxKeep(creator.CreateCircle(2));
