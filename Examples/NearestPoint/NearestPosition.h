@@ -143,13 +143,12 @@ private:
   const HyxSurface& _surface;
 };
 
-// Answers the ends of a range of parameters, and the knots between them: there one patch ends and the next begins.
-inline std::vector<double> FindBorders(const HyxKnotVector* knots, const HyxMathInterval& range) {
+// Answers the ends of a range of parameters, and between them the knots at which all patches but the first one begin.
+inline std::vector<double> FindBorders(const HyxMathInterval& range, const HyxKnotVector* knots, int firstPatch,
+                                       int lastPatch) {
   std::vector<double> borders = {range.GetLow()};
-  if (knots) {
-    for (const double knot : knots->Knots())
-      if (range.GetLow() < knot && knot < range.GetHigh()) borders.push_back(knot);
-  }
+  for (int patch = firstPatch + 1; patch <= lastPatch; ++patch)
+    knots->ConvertLocalToGlobalParameter(0, patch, borders.emplace_back());
   borders.push_back(range.GetHigh());
   return borders;
 }
@@ -167,9 +166,13 @@ inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathP
   const HyxMathInterval rangeU(low.GetParamU(), high.GetParamU()), rangeV(low.GetParamV(), high.GetParamV());
   const int steps = HasOneNearestPlace(surface) ? fewSteps : 11;   // at least, since a whole torus has only one patch
   std::vector<HyxParamData> samplesU, samplesV;   // with their patches, which makes the evaluation faster
-  for (const double u : TakeSamples(FindBorders(surface.GetKnotVectorU(), rangeU), steps))
+  const std::vector<double> bordersU =
+      FindBorders(rangeU, surface.GetKnotVectorU(), low.GetPatchNumberU(), high.GetPatchNumberU());
+  const std::vector<double> bordersV =
+      FindBorders(rangeV, surface.GetKnotVectorV(), low.GetPatchNumberV(), high.GetPatchNumberV());
+  for (const double u : TakeSamples(bordersU, steps))
     samplesU.push_back(surface.CreateParam(u, rangeV.GetLow()).GetParamDataU());
-  for (const double v : TakeSamples(FindBorders(surface.GetKnotVectorV(), rangeV), steps))
+  for (const double v : TakeSamples(bordersV, steps))
     samplesV.push_back(surface.CreateParam(rangeU.GetLow(), v).GetParamDataV());
 
   const int countU = static_cast<int>(samplesU.size()), countV = static_cast<int>(samplesV.size());

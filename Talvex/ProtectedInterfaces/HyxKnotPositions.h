@@ -35,3 +35,16 @@ inline HyxParamRange<HyxParamData> HyxLocalEnds(const HyxKnotVector* knots, cons
     high = {startOf(high.index) - startOf(high.index - 1), high.index - 1};
   return {low, high};
 }
+
+// Calls action(knot, multiplicity) for each knot inside a range at which one arc ends and the next begins. Those of a
+// periodic vector come back in every turn, and its seam is one of them.
+template <class Action>
+void HyxForEachJoint(const HyxKnotVector& knots, const HyxParamRange<double>& range, Action action) {
+  const int first = HyxLocalPosition(&knots, range.low).index;
+  const int last = HyxLocalPosition(&knots, range.high).index;
+  for (int arc = first + 1; arc <= last; ++arc) {
+    const double knot = HyxGlobalParam(&knots, {0, arc});
+    const bool isInside = range.low < knot && knot < range.high;
+    if (isInside) action(knot, knots.GetKnotMultiplicity(arc + knots.GetIndexOffset()));
+  }
+}

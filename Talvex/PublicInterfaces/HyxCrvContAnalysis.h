@@ -18,11 +18,11 @@ class HyxSoftwareConfiguration;
 // 0 where the curve is smoother than its knots promise. The simple knots of a cubic HyxSplineCurve, and of every cubic
 // curve in (u, v), are given the order 2.
 //
-// A curve on a surface also stops being smooth where it crosses a line at which the surface does. On a closed surface,
-// neither the seam nor the lines beyond it are found.
+// A curve on a surface also stops being smooth where it crosses a line at which the surface does. On a surface that is
+// closed without being periodic, neither the seam nor the lines beyond it are found.
 //
 // Set what you need, run it, and read the results. The analysis refers to the curve, which must live as long. The ends
-// of the limits are no discontinuities, and neither is the seam of a periodic curve.
+// of the limits are no discontinuities. So the seam of a periodic curve counts only within limits that go beyond it.
 class HyxCrvContAnalysis {
 public:
   virtual ~HyxCrvContAnalysis() = default;

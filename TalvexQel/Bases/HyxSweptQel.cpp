@@ -4,6 +4,20 @@
 #include "HyxInputChecks.h"
 #include "HyxShapeAcrossSurface.h"
 
+namespace {
+
+// The arcs of a curve around what a surface takes of it. A closed image may start elsewhere than its source, and then
+// that range lies across its seam or in another turn. So these are the arcs over the turn that begins with it.
+HyxArcs ArcsAround(const HyxCurve& curve, const HyxRange& range) {
+  const HyxTolerance& tolerance = curve.GetToleranceObject();
+  const HyxCurveAsShape shape(curve);
+  const HyxArcs arcs = shape.GetArcs();
+  if (arcs.range.Widened(tolerance.ParametricEpsilon()).Contains(range)) return arcs;
+  return HyxRepeatedArcsOf(shape, {tolerance.Resolution()}).TurnOf(range, tolerance.ParametricEpsilon());
+}
+
+}
+
 // The curve of the points that are nearest to a target, one on each line or circle in v. Its second derivative lacks a
 // term along dv. That does no harm to the distance, since the way to the target is perpendicular to dv.
 class HyxSweptQel::Feet final : public HyxShapeAcrossSurface {
@@ -36,17 +50,10 @@ HyxUV<double> HyxSweptQel::FindNearest(const HyxMathPoint& point, const HyxUV<Hy
   return {u, NearestV(PositionAt({u, ranges.v.low}).u, point, ranges.v)};
 }
 
-HyxArcs HyxSweptQel::ArcsAround(const HyxCurve& curve, const HyxRange& range, double tolerance) {
-  const HyxCurveAsShape shape(curve);
-  const HyxArcs arcs = shape.GetArcs();
-  if (arcs.range.Widened(tolerance).Contains(range)) return arcs;
-  return HyxRepeatedArcsOf(shape, {curve.GetToleranceObject().Resolution()}).TurnOf(range, tolerance);
-}
-
 HyxSweptQel::Part HyxSweptQel::PartOf(const HyxCurve& curve, const Part& former) {
   const double epsilon = curve.GetToleranceObject().ParametricEpsilon();
-  HyxArcs arcs = ArcsAround(curve, former.maximal, epsilon);
-  if (!arcs.range.Widened(epsilon).Contains(former.limits)) arcs = ArcsAround(curve, former.limits, epsilon);
+  HyxArcs arcs = ArcsAround(curve, former.maximal);
+  if (!arcs.range.Widened(epsilon).Contains(former.limits)) arcs = ArcsAround(curve, former.limits);
   const HyxRange left = arcs.LimitsFrom(former.limits);
   return {left, arcs.isFullTurn ? arcs.range : HyxCurveAsShape(curve).RangeToSweep(left)};
 }

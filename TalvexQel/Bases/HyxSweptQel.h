@@ -23,10 +23,6 @@ class HyxSweptQel : public HyxSurfaceQel {
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
 
 protected:
-  // The arcs of a curve. A closed one has no ends, so a surface may begin anywhere on it: if the range lies across the
-  // seam or in another turn, these are the arcs over the turn that begins with it.
-  static HyxArcs ArcsAround(const HyxCurve&, const HyxRange&, double tolerance);
-
   // What a surface takes of a curve, and how far it may be extended along that.
   struct Part {
     HyxRange limits, maximal;

@@ -13,7 +13,8 @@ namespace {
 HyxCurve* CopyOfEllipse(const HyxEllipse& ellipse, const HyxRange& range, const HyxMathTransformation& move,
                         HyxGeoFactoryProtected& creator) {
   const auto angleAt = [&](double t) { return ellipse.GetNaturalParamFromParam(ellipse.CreateParam(t)); };
-  const auto [start, end] = HyxInFirstTurn({angleAt(range.low), angleAt(range.high)});
+  const double start = HyxInFirstTurn(angleAt(range.low));
+  const double end = start + (angleAt(range.high) - angleAt(range.low));
   return creator.CreateEllipse(ellipse.GetMajorRadius(), ellipse.GetMinorRadius(), move * ellipse.GetAxis(), start,
                                end);
 }

@@ -51,10 +51,9 @@ HyxRange HyxProfileSurfaceQel::CheckedProfile(const HyxCurve* profile, const Hyx
   const HyxCurveAsShape shape(*profile);
   CheckLimits(limits);
   const HyxArcs arcs = shape.GetArcs();
-  const HyxRange given =
-      HyxRange{arcs.ToGlobal(limits.GetStartParam().GetParamData()), arcs.ToGlobal(limits.GetEndParam().GetParamData())}
-          .Ordered();
-  const HyxRange range = Clamped(given, ArcsAround(*profile, given, GetResolution()).range, "Limits of the profile");
+  const HyxRange given{arcs.ToGlobal(limits.GetStartParam().GetParamData()),
+                       arcs.ToGlobal(limits.GetEndParam().GetParamData())};
+  const HyxRange range = Clamped(given.Ordered(), arcs.range, "Limits of the profile");
   CheckExtent("Length of the profile", shape, range);
   return range;
 }

@@ -30,13 +30,10 @@ bool IsCubicSpline(const HyxCurve& curve) {
 void AppendJoints(std::vector<Joint>& joints, const HyxCurve& curve, const HyxRange& onCurve, const HyxRange& inU,
                   const HyxRange& inside) {
   const HyxKnotVector& knots = *curve.GetKnotVector();
-  const HyxArcs arcs = HyxArcs::Of(knots);
   const bool isCubicSpline = IsCubicSpline(curve);
-  arcs.ForEachPiece(HyxInProportion(inside, inU, onCurve).Ordered(), [&](int arc, const HyxRange&) {
-    const double knot = arcs.StartOf(arc);
+  HyxForEachJoint(knots, HyxInProportion(inside, inU, onCurve).Ordered(), [&](double knot, int multiplicity) {
     const double u = HyxInProportion({knot, knot}, onCurve, inU).low;
-    const int multiplicity = knots.GetKnotMultiplicity(arc + knots.GetIndexOffset());
-    if (inside.Contains(u)) joints.push_back({u, isCubicSpline ? 1 : knots.GetDegree() - multiplicity});
+    joints.push_back({u, isCubicSpline ? 1 : knots.GetDegree() - multiplicity});
   });
 }
 

@@ -94,10 +94,9 @@ private:
       const double shift = firstShift + turn * Period();
       if (turn > 0) borders.push_back(_arcs.range.low + shift);
       if (!_arcs.knots) continue;
-      for (const double knot : _arcs.knots->Knots()) {
-        const bool isInner = _arcs.range.low < knot && knot < _arcs.range.high;
-        if (isInner && values.Contains(knot + shift)) borders.push_back(knot + shift);
-      }
+      const HyxRange inTurn = HyxRange{values.low - shift, values.high - shift}.Widened(RoundingNear(values, shift));
+      HyxForEachJoint(*_arcs.knots, _arcs.range.Intersection(inTurn),
+                      [&](double knot, int) { borders.push_back(knot + shift); });
     }
     return borders;
   }

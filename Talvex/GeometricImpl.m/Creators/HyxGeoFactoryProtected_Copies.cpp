@@ -150,6 +150,13 @@ HyxCrvLimits LargestProfile(const HyxProfileSurface& surface) {
   return {lowU, highU, surface.GetProfile()->GetParamReference()};
 }
 
+// Whether a surface lies across the seam of its profile. So does one that was copied to a closed curve which starts
+// elsewhere, but no creation puts it there.
+bool IsAcrossSeam(const HyxProfileSurface& surface) {
+  const double tolerance = surface.GetToleranceObject().ParametricEpsilon();
+  return !surface.GetProfile()->GetMaxLimits().IsContaining(LargestProfile(surface), tolerance);
+}
+
 // The weights of a NURBS curve, in space or on a surface.
 template <class Nurbs> std::vector<double> WeightsOf(const Nurbs& curve) {
   std::vector<double> weights(curve.IsRational() ? curve.GetNumberOfControlPoints() : 0);
@@ -419,6 +426,7 @@ HyxTorus* HyxGeoFactoryProtected::CreateTorus(HyxTorus* source) {
 
 HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxTabulatedCylinder* source) {
   return CopyOf(source, *this, [&] {
+    if (IsAcrossSeam(*source)) return CloneOnSupports(source, *this);
     HyxMathDirection direction;
     source->GetDirection(direction);
     return CreateTabulatedCylinderBasic(source->GetProfile(), LargestProfile(*source), direction, 0, GetInfinite());
@@ -430,7 +438,7 @@ HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxRevolut
   return CopyOf(source, *this, [&] {
     HyxMathTransformation1D toAngle;
     source->GetMappingV(toAngle);
-    if (toAngle.a != 1) return CloneOnSupports(source, *this);
+    if (toAngle.a != 1 || IsAcrossSeam(*source)) return CloneOnSupports(source, *this);
     const double start = NaturalCorners(*source).low.y;
     HyxMathAxis axis;
     source->GetAxis(axis);

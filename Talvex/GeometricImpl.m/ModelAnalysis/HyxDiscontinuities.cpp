@@ -1,23 +1,19 @@
 #include "HyxDiscontinuities.h"
-#include "HyxKnotVector.h"
-#include <cmath>
+#include "HyxKnotPositions.h"
 
 int CollectKnotDiscontinuities(const HyxTolerance* tolerance, const HyxKnotVector* knots, double low, double high,
                                int maxOrder, HyxRawCollint& orders, HyxRawColldouble& parameters, bool isCubicSpline) {
   if (!knots) return 1;
-  // Far from 0 the epsilon is lost in rounding, but an end must still exclude a knot that lies on it.
   const double epsilon = HyxRequired(tolerance).AbsoluteEpsilon();
-  const double first = std::max(low + epsilon, std::nextafter(low, HUGE_VAL));
-  const double last = std::min(high - epsilon, std::nextafter(high, -HUGE_VAL));
+  const HyxParamRange<double> clearOfEnds{low + epsilon, high - epsilon};
   const int degree = knots->GetDegree();
   const int smoothOrder = isCubicSpline && degree == 3 ? degree : degree + 1;
-  for (int knot = 1; knot < knots->GetNumberOfArcs(); ++knot) {
-    const double t = knots->Knots()[knot];
-    const int order = smoothOrder - knots->Multiplicities()[knot];
-    if (!(first <= t && t <= last) || order > maxOrder) continue;
+  HyxForEachJoint(*knots, {low, high}, [&](double t, int multiplicity) {
+    const int order = smoothOrder - multiplicity;
+    if (!clearOfEnds.Contains(t) || order > maxOrder) return;
     orders.Append(order);
     parameters.Append(t);
-  }
+  });
   return 0;
 }
 

@@ -16,9 +16,9 @@ constexpr int HyxNoDiscontinuity = 1000;
 
 // The operations on such lists. All positions count from 1.
 
-// Appends the knots between the two parameters, both excluded, whose order is at most the highest one. With the cubic
-// flag, a knot of degree 3 has one order less: so it is for cubic splines, which are given by their tangents. Answers
-// 0, or 1 without a knot vector.
+// Appends the knots between the two parameters, both excluded, whose order is at most the highest one. Those of a
+// periodic vector count in each turn. With the cubic flag, a knot of degree 3 has one order less: so it is for cubic
+// splines, which are given by their tangents. Answers 0, or 1 without a knot vector.
 int CollectKnotDiscontinuities(const HyxTolerance*, const HyxKnotVector*, double low, double high, int maxOrder,
                                HyxRawCollint& orders, HyxRawColldouble& parameters, bool isCubicSpline);
 

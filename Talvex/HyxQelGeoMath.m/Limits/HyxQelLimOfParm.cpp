@@ -1,6 +1,6 @@
 #include "HyxQelLimOfParm.h"
 #include "HyxEdgeCurve.h"
-#include "HyxKnotVector.h"
+#include "HyxKnotPositions.h"
 #include "HyxQelQueryManager.h"
 #include "HyxTolerance.h"
 #include <array>
@@ -91,7 +91,8 @@ bool IsSameEnd(const HyxSurface&, const End&, const End&) { return false; }
 HyxParamRange<double> WholeArcs(const Span& span, const Span& maximal, const HyxKnotVector& knots,
                                 const HyxTolerance& tolerance) {
   const auto arcWithin = [&](int arc) { return std::clamp(arc, maximal.low.arc, maximal.high.arc); };
-  const auto startOf = [&](int arc) { return knots.Knots()[arc - 1 + knots.GetIndexOffset()]; };
+  const auto startOf = [&](int arc) { return std::max(HyxGlobalParam(&knots, {0, arc}), maximal.low.param); };
+  const auto endOf = [&](int arc) { return arc < maximal.high.arc ? startOf(arc + 1) : maximal.high.param; };
 
   int first = arcWithin(span.low.arc);
   int last = arcWithin(span.high.arc);
@@ -100,11 +101,11 @@ HyxParamRange<double> WholeArcs(const Span& span, const Span& maximal, const Hyx
   const double rounding = span.Rounding(tolerance);
   if (high - low < rounding) {   // a single position on a knot touches the arcs on both sides
     const bool isAtStart = std::abs(low - startOf(first)) < rounding;
-    const bool isAtEnd = std::abs(high - startOf(last + 1)) < rounding;
+    const bool isAtEnd = std::abs(high - endOf(last)) < rounding;
     first = arcWithin(first - isAtStart);
     last = arcWithin(last + isAtEnd);
   }
-  return {std::max(startOf(first), maximal.low.param), std::min(startOf(last + 1), maximal.high.param)};
+  return {startOf(first), endOf(last)};
 }
 
 struct MovedEnds {
