@@ -39,7 +39,11 @@ class HyxEdgeCurve : public HyxCurve {
 
   // Makes the function, with first and second derivatives, that leads from a parameter of the p-curve `from` to the
   // corresponding one of `to`. It takes `fromStart` to `toStart` and `fromEnd` to `toEnd`. The caller owns it. The
-  // answer is null when no such function is available: ask with `flag` 1 first, and then with 0.
+  // answer is null when no such function is available.
+  //
+  // Where the edge curve knows the correspondence only by couples of parameters, the function is a smooth one through a
+  // few positions with `flag` 1, and may stray between them. With 0 it finds each position on the curves themselves,
+  // but only estimates its derivatives.
   virtual HyxMathFunctionX* CreateParamMap(const HyxPCurve* from, const HyxPCurve* to, double fromStart, double fromEnd,
                                            double toStart, double toEnd, int flag) const = 0;
 };

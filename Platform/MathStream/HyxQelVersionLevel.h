@@ -88,13 +88,14 @@
   level(QelEra63, 6300) \
   level(QelEra64, 6400) \
   level(ProjectionCrvSur_ReconvergeEquivalentPoint_KeepMappingProgress, 6500) \
-  level(OptimiseContinuity_FindFarPlaces, 6510)
+  level(OptimiseContinuity_FindFarPlaces, 6510) \
+  level(SpecBissectorSampler_FindAllPositions, 6610)
 // clang-format on
 #define HYX_VERSION_LEVEL_CONSTANT(name, number) constexpr int HyxQelVersionLevel_##name = number;
 HYX_VERSION_LEVELS(HYX_VERSION_LEVEL_CONSTANT)
 #undef HYX_VERSION_LEVEL_CONSTANT
 
-constexpr int GetNuvQelLevel() { return 6600; }   // the newest level of this build, above every constant
+constexpr int GetNuvQelLevel() { return 6700; }   // the newest level of this build, above every constant
 
 class HyxQelImplTableOfVersionning {
 public:

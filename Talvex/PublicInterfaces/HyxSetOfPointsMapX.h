@@ -67,8 +67,9 @@ public:
   // The first and the last parameter of the column, the smaller one first.
   void GetMappingLimits(const HyxCurve*, double& low, double& high) const override;
   // Without `useLimits` or without values, the function evaluates a copy of this mapping. With them it is a new cubic
-  // function through samples. The values hold the two ends on the curve that it starts from, and then the two ends on
-  // the other. It is null when no such function can be made.
+  // function through as many samples as there are couples, and strays between them where a curve runs unevenly. The
+  // values hold the two ends on the curve that it starts from, and then the two ends on the other. It is null when no
+  // such function can be made.
   HyxMathFunctionX* CreateFunctionX(short direction, unsigned char useLimits, const double* values) const override;
   short GetOrientation() const override;
   double ComputeMaxGap() override;

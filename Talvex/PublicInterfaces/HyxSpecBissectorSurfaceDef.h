@@ -31,11 +31,13 @@ struct HyxBissectorNodes;
 //   HyxSurface* bisector = creator->CreateSpecSurface(definition);   // computes the surface, and owns the definition
 //
 // The computed surface is a HyxGenericRuledSurface, with u along the edge and v from 0 on it to 1 at the far ends. It
-// follows the rulings within a fifth of the resolution. Only where they turn within a thousandth of the range (two
-// thousandths for two p-curves), as at a crease of a face, may it lie farther off.
+// follows the rulings within a fifth of the resolution. Only where they turn, or the first p-curve changes its speed,
+// within a thousandth of the range (two thousandths for two p-curves), as at a crease of a face, may it lie farther
+// off.
 //
 // The configuration says by which release the surface is computed. Null stands for the oldest one, which keeps to that
-// tolerance only on the edge.
+// tolerance only on the edge. Where one of two p-curves runs unevenly, its surface may even slide along the edge and
+// leave it.
 class HyxSpecBissectorSurfaceDef : public HyxSpecSurfaceDef {
 public:
   // The limits are the range of the first p-curve over which the surface stands. Without a second p-curve, the edge

@@ -1,5 +1,6 @@
 #include "HyxSpecBissectorSampler.h"
 #include "../Forms/HyxRefuseInput.h"
+#include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
 #include "HyxEdgeCurve.h"
 #include "HyxPCurve.h"
@@ -10,9 +11,57 @@
 
 namespace {
 
+// Leads from a parameter t of the first curve to m(t) on the second one, for an edge that has no formula for this but
+// finds each position by itself. How fast m changes follows from the curves. The points A(t) and B(m) stay side by
+// side, so that (A - B) B' = 0.
+class FoundPositions : public HyxMathBasisFunctionX {
+public:
+  HyxMathDeclareFunction(FoundPositions, HyxMathFunctionX, HyxMathNotStreamed);
+
+  // Positions are found between two ends only. Beyond, the function goes on as it ends there.
+  FoundPositions(std::shared_ptr<const HyxMathFunctionX> find, const HyxPCurve& first, const HyxPCurve& second,
+                 double end, double otherEnd)
+      : HyxMathBasisFunctionX(first.GetToleranceObject(), 1), _find(std::move(find)), _first(first), _second(second),
+        _low(std::min(end, otherEnd)), _high(std::max(end, otherEnd)) {}
+
+  using HyxMathBasisFunctionX::Eval;
+  double Eval(const double& t) const override {
+    double m;
+    EvalJet(t, 0, &m);
+    return m;
+  }
+  // The order is 2 at most.
+  void EvalJet(double t, int order, double* jet) const override {
+    const double found = std::clamp(t, _low, _high);
+    const double beyond = t - found;
+    const double m = _find->Eval(found);
+    const auto [slope, bend] = GetDerivatives(found, m);
+    const double values[] = {m + beyond * (slope + beyond / 2 * bend), slope + beyond * bend, bend};
+    std::copy_n(values, order + 1, jet);
+  }
+
+private:
+  // The derivatives m' and m''. Between curves that lie apart, the second one is an estimate.
+  std::pair<double, double> GetDerivatives(double t, double m) const {
+    HyxMathPoint a, b;
+    HyxMathVector a1, a2, b1, b2;
+    _first.Eval(_first.CreateParam(t), HyxCrvEvalCommand::EvalUpToSecondDerivative, &a, &a1, &a2);
+    _second.Eval(_second.CreateParam(m), HyxCrvEvalCommand::EvalUpToSecondDerivative, &b, &b1, &b2);
+    const double convexity = b1.SquareNorm() - (a - b) * b2;
+    const double shortest = _second.GetToleranceObject().NullVectorLength();
+    if (!(convexity > shortest * shortest)) return {0, 0};   // the second curve stands still
+    const double slope = a1 * b1 / convexity;
+    return {slope, (a2 - slope * slope * b2) * b1 / convexity};
+  }
+
+  std::shared_ptr<const HyxMathFunctionX> _find;
+  const HyxPCurve &_first, &_second;
+  double _low, _high;
+};
+
 // The function that leads from a parameter of the first curve to that of the second, between low and high.
 std::unique_ptr<HyxMathFunctionX> CreateMap(const HyxEdgeCurve& edge, const HyxPCurve& first, const HyxPCurve& second,
-                                            double low, double high) {
+                                            double low, double high, int level) {
   const auto convert = [&](double param, const HyxCurve& from, const HyxCurve& to) {
     HyxCrvParam equivalent;
     edge.GetEquivalentParam(from.CreateParam(param), &from, &to, equivalent);
@@ -30,12 +79,19 @@ std::unique_ptr<HyxMathFunctionX> CreateMap(const HyxEdgeCurve& edge, const HyxP
   }
 
   const double lowOnSecond = convert(low, first, second), highOnSecond = convert(high, first, second);
-  for (const int flag : {1, 0}) {
-    std::unique_ptr<HyxMathFunctionX> map(
+  const auto createMap = [&](int flag) {
+    return std::unique_ptr<HyxMathFunctionX>(
         edge.CreateParamMap(&first, &second, low, high, lowOnSecond, highOnSecond, flag));
-    if (map) return map;
-  }
-  HyxRefuseUnsuited("HyxSpecBissectorSurfaceDef");
+  };
+  // Under older rules, a cubic function leads through as many positions as the edge has couples. It strays between them
+  // where a curve runs unevenly.
+  const bool isOld = level < HyxQelVersionLevel_SpecBissectorSampler_FindAllPositions;
+  std::unique_ptr<HyxMathFunctionX> map = isOld ? createMap(1) : nullptr;
+  if (!map) map = createMap(0);
+  if (!map) HyxRefuseUnsuited("HyxSpecBissectorSurfaceDef");
+  const bool onlyFindsPositions = map->IsAKindOf("HyxMapMathFunctionX");
+  if (isOld || !onlyFindsPositions) return map;
+  return std::make_unique<FoundPositions>(std::move(map), first, second, low, high);
 }
 
 // The chain rule for g(m(t)): turns the derivatives of g into those of the whole.
@@ -60,7 +116,7 @@ HyxSpecBissectorSampler::HyxSpecBissectorSampler(const HyxSpecBissectorSurfaceDe
   if (!second) return;
 
   _angle = definition.GetAngle();
-  _toSecond = CreateMap(HyxRequired(edge), *first, *second, _lambda * low, _lambda * high);
+  _toSecond = CreateMap(HyxRequired(edge), *first, *second, _lambda * low, _lambda * high, _level);
   _second.emplace(*second);
   if (_level >= HyxQelVersionLevel_SpecBissectorSampler_KeepInitialOrientation) KeepOffTwistedEnds();
 }

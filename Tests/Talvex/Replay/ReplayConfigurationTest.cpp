@@ -125,7 +125,7 @@ TEST(RecordingSettings, KnowLevelsByNumberAndByName) {
                                                 {"12 mm", 0}};
   for (const auto& [text, level] : levels)
     EXPECT_EQ(HyxQelReplayRecord::GetLevelFromString(text), level) << (text ? text : "null");
-  EXPECT_TRUE(HyxExtQelReplay::IsLevelVersActivated("6600"));
-  EXPECT_FALSE(HyxExtQelReplay::IsLevelVersActivated("6601"));
+  EXPECT_TRUE(HyxExtQelReplay::IsLevelVersActivated(std::to_string(newest).c_str()));
+  EXPECT_FALSE(HyxExtQelReplay::IsLevelVersActivated(std::to_string(newest + 1).c_str()));
   EXPECT_FALSE(HyxExtQelReplay::IsLevelVersActivated("0"));
 }

@@ -80,6 +80,16 @@ const std::vector<Edge>& Edges() {
        },
        0.5, 3 * HyxPIBY2, [](double t) { return HyxMathPoint(3 * std::cos(t / 3), 3 * std::sin(t / 3), 4); },
        [](double t) { return HyxMathVector(0.3 * std::cos(t / 3), 0.3 * std::sin(t / 3), 0.9); }},
+      {"sphere, and a cylinder on which the curve runs ten times as fast from one knot on",
+       [](Creator& c) {
+         HyxSurface* const cylinder = c.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, 0, 9);
+         const double knots[] = {0, 1, 2}, around[] = {0, 4, 3 * HyxPIBY2 / 11, 4, 3 * HyxPIBY2, 4};
+         HyxKnotVector twoArcs(0, 3, knots, 0);
+         return Edge::Curves(AroundSphere(c),
+                             c.CreatePNurbs(twoArcs, 0, around, nullptr, cylinder, HyxParameterizationKept));
+       },
+       0.5, 5 * HyxPIBY2, [](double t) { return HyxMathPoint(3 * std::cos(t / 5), 3 * std::sin(t / 5), 4); },
+       [](double t) { return HyxMathVector(0.8 * std::cos(t / 5), 0.8 * std::sin(t / 5), 0.4); }},
   };
   return edges;
 }
@@ -172,6 +182,31 @@ TEST_F(Bisectors, FollowTheNormalsAlongTheEdgeAndWhenTheyAreLengthened) {
     definition->Unextrapolation(PartOf(edge, CurveOf(*definition), 0.2, 0.7));   // the surface stays as long
     Lengthen(*definition, edge, 0, 1);
     ExpectRulings(edge, surface, 0, 1);
+  }
+}
+
+// A run that is replayed under older rules gets the rib that it had, which slid along this edge.
+TEST_F(Bisectors, StayWhereTheyWereUnderOlderRules) {
+  const Edge& edge = Edges().back();
+  const auto [first, second] = edge.makeCurves(creator);
+  const Configuration older(GetQelSoftwareConfiguration(HyxQelVersionLevel_SpecBissectorSampler_FindAllPositions - 1));
+  const HyxSurface& surface = *creator.CreateSpecSurface(
+      new Definition(older.get(), creator.CreateIntCurve(first, second), first, second, first->GetLimits(), 0.5, 1));
+  const double t = 0.129 * edge.length;
+  EXPECT_NEAR(At(surface, t, 0).DistanceTo(edge.start(t)), 0.081759, 1e-6);
+}
+
+TEST_F(Bisectors, StandOnAnEdgeAlongWhichACurveStartsFromAStandstill) {
+  HyxSurface* const cylinder = creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, 0, 9);
+  const double around[] = {0, 4, 0, 4, 3 * HyxPIBY2, 4};
+  HyxKnotVector quadratic(2);
+  HyxPCurve* const first = AroundSphere(creator);
+  HyxPCurve* const second = creator.CreatePNurbs(quadratic, 0, around, nullptr, cylinder, HyxParameterizationKept);
+  const HyxSurface& surface = *creator.CreateSpecSurface(
+      new Definition(newest.get(), creator.CreateIntCurve(first, second), first, second, first->GetLimits(), 0.5, 1));
+  for (int i = 0; i <= 100; ++i) {
+    const double t = 5 * HyxPIBY2 * i / 100;
+    EXPECT_LT(At(surface, t, 0).DistanceTo({3 * std::cos(t / 5), 3 * std::sin(t / 5), 4}), 1e-3) << i;
   }
 }
 
