@@ -51,8 +51,20 @@ HyxQelContentsReader::HyxQelContentsReader(HyxQelContents& contents, HyxRootShar
       _unreadOutside(shared._UnreadLoads - 1) {}
 
 HyxQelContentsReader::~HyxQelContentsReader() {
+  const bool hasReadAll = _shared._UnreadLoads == _unreadOutside;
+  if (!hasReadAll) BeginUnread();
   _engine.ResetToRawBehaviour();
   if (_hasTable) _container.QuickTagClose();
+}
+
+// A failed load begins the objects that it hasn't come to. So a HyxQelLoadAttempt can tell them from what listeners
+// have made.
+void HyxQelContentsReader::BeginUnread() {
+  for (const Made& made : _made) {
+    HyxQelObject* object;
+    u64 position;
+    if (_container.QuickTagSearch(made.tag, object, position) && !object->HasBeenLoaded()) object->SetStartUnstream();
+  }
 }
 
 // The container and its objects

@@ -174,6 +174,7 @@ private:
     std::vector<HyxKept<HyxQelObject>> objects;
   };
 
+  void BeginUnread();
   void ReadLinks(HyxQelObject&, u64 position);
   const Link* NextUnread(Pending&) const;
   void ReadValues(const Pending&);

@@ -143,8 +143,11 @@ void HyxQelLoadAttempt::MarkUnneeded(HyxQelObject* lastFormer) {
   });
   if (references == links) return;   // they refer only to each other
 
+  HyxQelObject* const firstNew = lastFormer ? chain.After(lastFormer) : chain.First();
+  MarkUnread(firstNew);
   bool hasFound;
   const auto keep = [&](HyxQelObject& linked, bool) {
+    if (linked.IsRemoved()) return;
     linked.ResetExclusiveTemporary();
     hasFound = true;
   };
@@ -157,8 +160,26 @@ void HyxQelLoadAttempt::MarkUnneeded(HyxQelObject* lastFormer) {
   do {   // both ways, or a row of objects that each refer to the next one would take a round for each
     hasFound = false;
     forEachNew(keepLinksOf);
-    HyxQelObject* object = lastFormer ? chain.After(lastFormer) : chain.First();
-    for (; object; object = chain.After(object)) keepLinksOf(*object);
+    for (HyxQelObject* object = firstNew; object; object = chain.After(object)) keepLinksOf(*object);
+  } while (hasFound);
+}
+
+// Marks the objects from that one on as removed that have no data yet, and those that are defined on them: a listener
+// may have received some.
+void HyxQelLoadAttempt::MarkUnread(HyxQelObject* first) {
+  const auto isRemoved = [](const HyxIQelObject* link) { return link && link->IsNull(); };
+  const auto isUnread = [&](HyxQelObject& object) {
+    object.GetLinks(_links, HyxQelDirectLinks);
+    return object.IsStartedUnstreamed() || std::ranges::any_of(_links, isRemoved);
+  };
+  bool hasFound;
+  do {
+    hasFound = false;
+    for (HyxQelObject* object = first; object; object = _container._chain.After(object)) {
+      if (object->IsRemoved() || !isUnread(*object)) continue;
+      object->SetRemoved(1);
+      hasFound = true;
+    }
   } while (hasFound);
 }
 

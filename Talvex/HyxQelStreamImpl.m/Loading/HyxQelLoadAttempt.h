@@ -6,7 +6,7 @@
 
 // One load. Make it before the header of the record is read. Unless Succeed is called, its end removes the objects that
 // have come since, also those that listeners have made, and puts back what the load has set in the factory. Only what
-// older objects or attributes refer to by then stays.
+// older objects or attributes refer to by then stays, if its data has been read.
 //
 // A load may fail for want of memory, so its end takes none beyond what is kept for such work (HyxMemoryReserve). It
 // looks at older objects only if something besides the new ones refers to a new one.
@@ -36,6 +36,7 @@ private:
   void RestoreDatums();
   void RemoveObjects(HyxQelObject* lastFormer);
   void MarkUnneeded(HyxQelObject* lastFormer);
+  void MarkUnread(HyxQelObject* first);
   template <class Action> void ForEachMarkedLink(HyxQelObject&, Action);
 
   HyxQelContainer& _container;

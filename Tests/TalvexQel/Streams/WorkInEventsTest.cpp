@@ -3,6 +3,8 @@
 // Each operation runs once for each of its events and each kind of work, which is done there. Afterwards a whole save
 // of the model and its chain of saves must load, and be alike. A new row of either table is tried with all of the
 // other.
+#include "HyxIQelDeltaLoad.h"
+#include "HyxIQelDeltaSave.h"
 #include "HyxMacroPoint.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelQuerySession.h"
@@ -85,6 +87,8 @@ HyxImplementAttribute(Witness, HyxQelStreamAttribute, "WorkInEvents", 1)
 
 // A model with all that its owner has saved of it.
 struct Worked : SavedModel {
+  Worked() { factory->PutAttribute(notes); }
+
   HyxGeometry* Newest() const {
     HyxGeometry* newest = nullptr;
     for (HyxGeometry* next = nullptr; (next = factory->GetImplicitGeoFactory()->Next(next));) newest = next;
@@ -111,6 +115,7 @@ struct Worked : SavedModel {
     wholeSaves.push_back(BytesIn(stream));
   }
 
+  Measure* const notes = new Measure;
   std::vector<Bytes> wholeSaves;   // and the chain
 };
 
@@ -141,7 +146,8 @@ void MakeChangedModel(Worked& model) {
   MakeContents(model);
 }
 
-// A model as others have saved it: whole with a light object, as a chain, and as chosen objects.
+// A model as others have saved it: whole with a light object, as a chain, and as chosen objects. There is also a point
+// that others have put on a curve of it since.
 struct Sample {
   Sample() {
     Worked model;
@@ -158,9 +164,19 @@ struct Sample {
     whole = BytesIn(withLight);
     std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))->Save(chosen, nullptr, all, 0);
     objects = BytesIn(chosen);
+
+    HyxQelStream later;
+    HyxListPtrHyxIQelObject points;
+    auto* const line = static_cast<HyxLine*>(all[3]);
+    points.Append(Creator::GetFactoryProtectedInterface(model.factory)->CreatePointOnCurve(line->CreateParam(2), line));
+    HyxIQelDeltaSave save(later);
+    save.SetObjectsToSave(points);
+    save.SetContext(all);
+    save.Run();
+    pointOnCurve = BytesIn(later);
   }
   Files chain;
-  Bytes whole, objects;
+  Bytes whole, objects, pointOnCurve;
 };
 Sample& TheSample() {
   static Sample sample;
@@ -181,6 +197,17 @@ void InjectSample(Worked& model) {
   HyxQelStream stream(bytes.data(), bytes.size());
   HyxListPtrHyxIQelObject received;
   std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(model.factory))->Load(stream, nullptr, received, 0);
+}
+
+HyxIQelObject* ReceivePoint(Worked& model) {
+  Bytes& bytes = TheSample().pointOnCurve;
+  HyxQelStream stream(bytes.data(), bytes.size());
+  HyxIQelDeltaLoad load(stream);
+  load.SetContext(model.factory);
+  load.Run();
+  HyxListPtrHyxIQelObject received;
+  load.GetObjects(received);
+  return received[1];
 }
 
 [[noreturn]] void Fail() { HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo); }
@@ -216,6 +243,16 @@ const struct {
        HyxGeometry* next = nullptr;
        while ((next = model.factory->Next(next)) && !next->IsATypeOf(HyxMacroPointType)) {}
        if (next) static_cast<HyxMacroPoint*>(next)->Append(model.Point(7));
+       Fail();
+     }},
+    {"links an old attribute to the newest object, and raises an error",
+     [](Worked& model) {
+       model.notes->AddLink(model.Newest());
+       Fail();
+     }},
+    {"receives a point, links an old attribute to it, and raises an error",
+     [](Worked& model) {
+       model.notes->AddLink(ReceivePoint(model));
        Fail();
      }},
     {"closes the factory", [](Worked& model) { HyxIgnoringErrors([&] { HyxCloseQelContainer(model.factory); }); }},
@@ -317,7 +354,7 @@ TEST(WorkInEvents, LosesNothing) {
         isPastTheLast = event.empty();
         EXPECT_FALSE(error && error->IsAKindOf("HyxFatalError")) << error->GetNLSMessage().CastToCharPtr();
         if (factory->IsNull()) model.factory = nullptr;
-        else ExpectNothingLost(model);
+        else EXPECT_EQ(MessageOf([&] { ExpectNothingLost(model); }), "");
       }
       EXPECT_GT(place, 1) << operation.name << " has no event";
     }
