@@ -45,19 +45,25 @@ template <class Base, class Data, class Limits> class HyxForeignQel : public Bas
 public:
   ~HyxForeignQel() override { LetGoOfData(); }
 
-  // The data is the caller's until the creation has succeeded.
+  // The data is on the object when others hear of that, since they may save it. It is the caller's until the creation
+  // has succeeded, so it must outlive an object that is removed again.
   void File(HyxQelMode mode) {
     const HyxKept<Base> alive = HyxKeep<Base>(this);
     Data& data = GetData();
+    data.AddAttrRef();
     try {
-      Base::File(mode);
+      this->_Container->Add(this, HyxQelContainer::WithNewTag);
       PutAttribute(&data);
+      if (this->IsRemoved()) this->RaiseRemoved();   // by the data's own code
+      Base::File(mode);
     } catch (...) {
-      LetGoOfData();   // who listens may have defined something on the object, and then it stays
+      HyxIgnoringErrors([&] { ReleaseAttribute(&data); });   // the object stays if others are defined on it
       HyxQelContainer* const container = this->_Container;
       if (container) HyxIgnoringErrors([&] { container->RemovingObject(this->GetEmbeddedInterface()); });
+      data.GiveBackAttrRef();
       throw;
     }
+    data.ReleaseAttrRef();
   }
 
   using Base::PutAttribute;

@@ -5,6 +5,7 @@
 #include "Talvex/Capture.h"
 #include "Talvex/InNewProcess.h"
 #include "TalvexQel/ForeignData.h"
+#include "TalvexQel/Listener.h"
 #include "TalvexQel/StateOf.h"
 #include "TalvexQel/WholeModel.h"
 
@@ -164,6 +165,50 @@ TEST_F(Foreign, DataThatCantBePutOnItsGeometryStaysItsMakers) {
   HyxCurve* const curve = creator.CreateForeignCurve(data.get());
   EXPECT_EQ(curve->GetAttribute(CubicData::GetId()), data.release());
   EXPECT_TRUE(IsAt(curve->EvalPoint(curve->CreateParam(2)), CubicData::At(2)));
+}
+
+TEST_F(Foreign, GeometryIsHeardOfWithItsData) {
+  std::vector<Bytes> saves;
+  const Listener listener(factory, [&](HyxIQelUnknown*, Listener::Notification) {
+    HyxQelStream stream;
+    HyxQelDebug::HyxSaveQelContainer(factory, stream);
+    saves.push_back(BytesIn(stream));
+  });
+  HyxSurface* const surface = creator.CreateForeignSurface(new SaddleData);
+  const HyxGeometry* const made[] = {surface, creator.CreateForeignPCurve(new ParabolaOnSurfaceData, surface),
+                                     creator.CreateForeignCurve(new CubicData)};
+  ASSERT_EQ(saves.size(), std::size(made));
+  for (size_t i = 0; i < saves.size(); ++i) {
+    SCOPED_TRACE(made[i]->IsA());
+    Model loaded;
+    ASSERT_FALSE(Load(loaded, saves[i]));
+    EXPECT_EQ(ValuesOf(*AllOf(loaded.factory).back()), ValuesOf(*made[i]));
+  }
+}
+
+TEST_F(Foreign, DataStaysItsMakersWhenAListenerSpoilsTheCreation) {
+  const struct {
+    const char* name;
+    std::function<void(HyxGeometry&)> spoil;
+  } cases[] = {
+      {"refuses it", [](HyxGeometry&) { HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInput, "Data"); }},
+      {"removes it", [&](HyxGeometry& curve) { factory->Remove(&curve); }},
+      {"puts a point on it, and refuses it", [&](HyxGeometry& geometry) {
+         auto& curve = static_cast<HyxCurve&>(geometry);
+         creator.CreatePointOnCurve(curve.CreateParam(2), &curve);
+         HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInput, "Data");
+       }}};
+  CubicData data;   // on the stack, so that it would show if somebody deleted it
+  for (const auto& [name, spoil] : cases) {
+    SCOPED_TRACE(name);
+    const Listener listener(factory, [&](HyxIQelUnknown* object, Listener::Notification what) {
+      auto& geometry = static_cast<HyxGeometry&>(*object);
+      if (what == Listener::Created && geometry.IsATypeOf(HyxCurveType)) spoil(geometry);
+    });
+    EXPECT_TRUE(Caught([&] { creator.CreateForeignCurve(&data); }));
+    EXPECT_EQ(data.GetInterface(), nullptr);
+    EXPECT_EQ(data.GetNbAttrRef(), 0u);
+  }
 }
 
 TEST_F(Foreign, DataOutlivesItsGeometryWhereSomebodyHoldsIt) {
