@@ -286,6 +286,9 @@ class HyxQelContainer : public HyxQelObject {
   int Reorder(const HyxRawCollPV& tags);
   // With 0 it freezes all objects, so that the cleaner leaves them as they are. Any other mode thaws them all, so that
   // those of a loaded model can be changed in place. It does nothing while the factory is being loaded.
+  //
+  // After a light load, the rest follows what has been moved before it comes. But it has the limits that it was saved
+  // with, so lengths, such as a radius, should change only when the rest is there.
   void SetCleanerReplaceMode(short mode);
   // Answers how many bytes the factory and its objects take.
   unsigned long long GetContainerSize() const;

@@ -40,8 +40,8 @@ class HyxTopology;
 //
 // A handler may work in the factory: it may make, change, remove and inject objects, and save the model. An error tells
 // it what has to wait. A factory can't be closed while it is created, saved or loaded. Until a load has read all of its
-// data, the factory can't be saved, and objects that are still to be read can't be copied or moved. While a save of
-// changes runs, there can't be another one.
+// data, the factory can't be saved, and objects that are still to be read can't be copied or moved. If the load fails,
+// they go, even if an attribute links to them. While a save of changes runs, there can't be another one.
 //
 // Handlers are called on the thread that sends the event. A program that uses factories on several threads makes its
 // subscriptions to the session before it starts them, and ends them afterwards.
@@ -76,6 +76,10 @@ private:
 // created, and one that becomes implicit as deleted. When an explicit object is removed, Deleted is heard twice: once
 // as it is made implicit, and once for the removal. Implicit objects are reported too after
 // HyxQelDebug::ActivateImplicitEvents.
+//
+// A load of a model doesn't report its objects as created, and neither does that of the rest after a light load. Its
+// end is heard by HyxQelEventImplicitFactoryLife::UnStreaming. What a HyxQelStreamOperator or a HyxIQelDeltaLoad brings
+// into a factory counts as created.
 class HyxQelEventCallback : public HyxQelEvents {
 public:
   enum Notification : int { Created = 0, Modified = 1, Deleted = 2 };
@@ -108,7 +112,8 @@ private:
   unsigned _typeFilter;
 };
 
-// Hears when any factory is created or closed. It is constructed on the session, which HyxQelQuerySession() answers.
+// Hears when any factory is created, closed, saved or loaded. It is constructed on the session, which
+// HyxQelQuerySession() answers (HyxQelQuerySession.h).
 //
 // Creating is given the implicit factory, before the explicit one is complete. Closing is called twice: with the phase
 // Before and the explicit factory while the objects are still there, and with After and the implicit factory once they
