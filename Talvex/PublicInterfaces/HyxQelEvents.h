@@ -77,9 +77,9 @@ private:
 // as it is made implicit, and once for the removal. Implicit objects are reported too after
 // HyxQelDebug::ActivateImplicitEvents.
 //
-// A load of a model doesn't report its objects as created, and neither does that of the rest after a light load. Its
-// end is heard by HyxQelEventImplicitFactoryLife::UnStreaming. What a HyxQelStreamOperator or a HyxIQelDeltaLoad brings
-// into a factory counts as created.
+// A load of a model doesn't report its objects as created, nor does that of the rest after a light load.
+// HyxQelEventImplicitFactoryLife::UnStreaming tells when they are there. What a HyxQelStreamOperator or a
+// HyxIQelDeltaLoad brings into a factory counts as created.
 class HyxQelEventCallback : public HyxQelEvents {
 public:
   enum Notification : int { Created = 0, Modified = 1, Deleted = 2 };

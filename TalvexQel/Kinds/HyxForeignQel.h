@@ -45,8 +45,8 @@ template <class Base, class Data, class Limits> class HyxForeignQel : public Bas
 public:
   ~HyxForeignQel() override { LetGoOfData(); }
 
-  // The data is on the object when others hear of that, since they may save it. It is the caller's until the creation
-  // has succeeded, so it must outlive an object that is removed again.
+  // Whoever hears of the object may save it, so the data is on it by then. But the data is the caller's until the
+  // creation has succeeded, and stays when the object is removed again.
   void File(HyxQelMode mode) {
     const HyxKept<Base> alive = HyxKeep<Base>(this);
     Data& data = GetData();
