@@ -128,11 +128,25 @@ void HyxQelLoadAttempt::RemoveObjects(HyxQelObject* lastFormer) {
   if (!areTagsInUse) _shared._MaxTag = _maxTag;
 }
 
+// Calls action(object) for the objects behind that one, again until it answers false for all of them. This goes both
+// ways, or a row of objects that each refer to the next one would take a round for each.
+template <class Action> void HyxQelLoadAttempt::Spread(HyxQelObject* lastFormer, Action action) const {
+  const auto& chain = _container._chain;
+  HyxQelObject* const firstNew = lastFormer ? chain.After(lastFormer) : chain.First();
+  bool hasFound;
+  do {
+    hasFound = false;
+    for (HyxQelObject* object = chain.Last(); object != lastFormer; object = chain.Before(object))
+      hasFound |= action(*object);
+    for (HyxQelObject* object = firstNew; object; object = chain.After(object)) hasFound |= action(*object);
+  } while (hasFound);
+}
+
 // Marks the objects behind that one which nobody needs, as exclusive temporary ones. A listener may have let others
 // refer to a new object, and then it must not go, nor may what it refers to itself.
 void HyxQelLoadAttempt::MarkUnneeded(HyxQelObject* lastFormer) {
   const auto& chain = _container._chain;
-  const auto forEachNew = [&](auto action) {   // backwards, since most objects stand behind those that they refer to
+  const auto forEachNew = [&](auto action) {
     for (HyxQelObject* object = chain.Last(); object != lastFormer; object = chain.Before(object)) action(*object);
   };
   forEachNew([](HyxQelObject& object) { object.SetExclusiveTemporary(); });
@@ -143,44 +157,33 @@ void HyxQelLoadAttempt::MarkUnneeded(HyxQelObject* lastFormer) {
   });
   if (references == links) return;   // they refer only to each other
 
-  HyxQelObject* const firstNew = lastFormer ? chain.After(lastFormer) : chain.First();
-  MarkUnread(firstNew);
-  bool hasFound;
-  const auto keep = [&](HyxQelObject& linked, bool) {
-    if (linked.IsRemoved()) return;
-    linked.ResetExclusiveTemporary();
-    hasFound = true;
-  };
-  ForEachMarkedLink(_container, keep);
-  for (HyxQelObject* former = lastFormer; former; former = chain.Before(former))
-    if (!former->IsRemoved()) ForEachMarkedLink(*former, keep);
+  MarkUnread(lastFormer);
   const auto keepLinksOf = [&](HyxQelObject& object) {
-    if (!object.IsExclusiveTemporary()) ForEachMarkedLink(object, keep);
+    bool hasFound = false;
+    ForEachMarkedLink(object, [&](HyxQelObject& linked, bool) {
+      if (linked.IsRemoved()) return;
+      linked.ResetExclusiveTemporary();
+      hasFound = true;
+    });
+    return hasFound;
   };
-  do {   // both ways, or a row of objects that each refer to the next one would take a round for each
-    hasFound = false;
-    forEachNew(keepLinksOf);
-    for (HyxQelObject* object = firstNew; object; object = chain.After(object)) keepLinksOf(*object);
-  } while (hasFound);
+  keepLinksOf(_container);
+  for (HyxQelObject* former = lastFormer; former; former = chain.Before(former))
+    if (!former->IsRemoved()) keepLinksOf(*former);
+  Spread(lastFormer, [&](HyxQelObject& object) { return !object.IsExclusiveTemporary() && keepLinksOf(object); });
 }
 
-// Marks the objects from that one on as removed that have no data yet, and those that are defined on them: a listener
+// Marks the objects behind that one as removed that have no data yet, and those that are defined on them: a listener
 // may have received some.
-void HyxQelLoadAttempt::MarkUnread(HyxQelObject* first) {
+void HyxQelLoadAttempt::MarkUnread(HyxQelObject* lastFormer) {
   const auto isRemoved = [](const HyxIQelObject* link) { return link && link->IsNull(); };
-  const auto isUnread = [&](HyxQelObject& object) {
+  Spread(lastFormer, [&](HyxQelObject& object) {
+    if (object.IsRemoved()) return false;
     object.GetLinks(_links, HyxQelDirectLinks);
-    return object.IsStartedUnstreamed() || std::ranges::any_of(_links, isRemoved);
-  };
-  bool hasFound;
-  do {
-    hasFound = false;
-    for (HyxQelObject* object = first; object; object = _container._chain.After(object)) {
-      if (object->IsRemoved() || !isUnread(*object)) continue;
-      object->SetRemoved(1);
-      hasFound = true;
-    }
-  } while (hasFound);
+    const bool isUnread = object.IsStartedUnstreamed() || std::ranges::any_of(_links, isRemoved);
+    if (isUnread) object.SetRemoved(1);
+    return isUnread;
+  });
 }
 
 // Calls action(linked, isOfOneObject) for each marked object that this one or its attributes refer to. Several objects

@@ -36,7 +36,8 @@ private:
   void RestoreDatums();
   void RemoveObjects(HyxQelObject* lastFormer);
   void MarkUnneeded(HyxQelObject* lastFormer);
-  void MarkUnread(HyxQelObject* first);
+  void MarkUnread(HyxQelObject* lastFormer);
+  template <class Action> void Spread(HyxQelObject* lastFormer, Action) const;
   template <class Action> void ForEachMarkedLink(HyxQelObject&, Action);
 
   HyxQelContainer& _container;
