@@ -38,12 +38,12 @@ class HyxEdgeCurve : public HyxCurve {
                                   HyxCrvParam& to, short refine = 1) const = 0;
 
   // Makes the function, with first and second derivatives, that leads from a parameter of the p-curve `from` to the
-  // corresponding one of `to`. It takes `fromStart` to `toStart` and `fromEnd` to `toEnd`. The caller owns it. The
-  // answer is null when no such function is available.
+  // corresponding one of `to`. The caller owns it. The answer is null when no such function is available.
   //
-  // Where the edge curve knows the correspondence only by couples of parameters, the function is a smooth one through a
-  // few positions with `flag` 1, and may stray between them. With 0 it finds each position on the curves themselves,
-  // but only estimates its derivatives.
+  // With `flag` 1, it takes `fromStart` to `toStart` and `fromEnd` to `toEnd`. Where the edge curve knows the
+  // correspondence only by couples of parameters, it is then a smooth one through a few positions, and may stray
+  // between them. With `flag` 0, it finds each position on the curves themselves, but only estimates its derivatives.
+  // It takes no heed of the given ends then.
   virtual HyxMathFunctionX* CreateParamMap(const HyxPCurve* from, const HyxPCurve* to, double fromStart, double fromEnd,
                                            double toStart, double toEnd, int flag) const = 0;
 };

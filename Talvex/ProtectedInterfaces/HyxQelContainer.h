@@ -287,8 +287,9 @@ class HyxQelContainer : public HyxQelObject {
   // With 0 it freezes all objects, so that the cleaner leaves them as they are. Any other mode thaws them all, so that
   // those of a loaded model can be changed in place. It does nothing while the factory is being loaded.
   //
-  // After a light load, the rest follows what has been moved before it comes. But it has the limits that it was saved
-  // with, so lengths, such as a radius, should change only when the rest is there.
+  // After a light load, the rest follows what has been shifted before it comes. But it has the positions and limits
+  // that it was saved with. So turn or mirror objects, and change lengths such as a radius, only when the rest is
+  // there.
   void SetCleanerReplaceMode(short mode);
   // Answers how many bytes the factory and its objects take.
   unsigned long long GetContainerSize() const;

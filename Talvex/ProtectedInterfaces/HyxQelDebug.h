@@ -92,6 +92,7 @@ class HyxSoftwareConfiguration;
   operation(unsigned char,  HyxQelDebugUI, (HyxIQelObject*))                                                          \
                                                                                                                       \
   /* ---- Whole factories */                                                                                          \
+  /* Makes a second factory with the same content, which the caller closes. Each copy has the tag of its original. */ \
   operation(void,           Duplicate, (HyxGeoFactory*, HyxGeoFactory*& copy))                                        \
   /* Answers the creation interface, and null for a factory that is null or destroyed. */                             \
   operation(HyxGeoFactoryProtected*, GetProtectedInterface, (HyxGeoFactory*))                                         \
