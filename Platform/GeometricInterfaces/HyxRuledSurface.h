@@ -7,7 +7,7 @@
 // u is the parameter of the first curve. While u runs through the limits that the first curve had at the creation, t
 // runs evenly through those that the second had. A patch ends wherever an arc of either curve does. In v there is one
 // patch, whose maximal limits go on far beyond both curves. The surface follows a new definition of either curve, but
-// not a change of their limits.
+// not a change of their limits. When a trimmed curve is thinned in place, what is left of the lines stays as it was.
 //
 // Make one with the CreateRuledSurfaceBasic of HyxGeoFactoryProtected that takes two curves. CreateRuledSurface, which
 // takes a curve and a direction, always answers null.

@@ -16,6 +16,10 @@ HyxArcs ArcsAround(const HyxCurve& curve, const HyxRange& range) {
   return HyxRepeatedArcsOf(shape, {tolerance.Resolution()}).TurnOf(range, tolerance.ParametricEpsilon());
 }
 
+bool AreEqual(const HyxRange& a, const HyxRange& b, double epsilon) {
+  return a.Widened(epsilon).Contains(b) && b.Widened(epsilon).Contains(a);
+}
+
 }
 
 // The curve of the points that are nearest to a target, one on each line or circle in v. Its second derivative lacks a
@@ -64,13 +68,28 @@ HyxRange HyxSweptQel::CurveWatch::LimitsOf(const HyxCurve& curve) {
   return range;
 }
 
+// Where the limits of a trimmed curve grow with its definition, what lay beyond them may come to lie beyond the ends. A
+// closed curve goes on there, but the surface must not: it stays across the seam only if that has moved in proportion.
 HyxSweptQel::Part HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const Part& used, bool isRedefined) const {
-  const HyxRange present = LimitsOf(curve);
-  if (!isRedefined || present == _seen) return PartOf(curve, used);
-  HyxRange limits = HyxInProportion(used.limits, _seen, present);
-  const bool isLost = limits.low == limits.high && used.limits.low < used.limits.high;
-  if (isLost) limits = HyxCurveAsShape(curve).GetArcs().range;
-  return PartOf(curve, limits);
+  const CurveWatch present(curve);
+  if (!isRedefined || present == *this) return PartOf(curve, used);
+
+  const HyxRange& whole = present._maximal;
+  const auto inProportion = [&](const HyxRange& range) { return HyxInProportion(range, _limits, present._limits); };
+  const double epsilon = curve.GetToleranceObject().ParametricEpsilon();
+  const Part part{inProportion(used.limits), inProportion(used.maximal)};
+  const bool isLost = part.limits.low == part.limits.high && used.limits.low < used.limits.high;
+  if (isLost || part.limits.Widened(epsilon).Contains(whole)) return PartOf(curve, whole);
+  if (AreEqual(inProportion(_maximal), whole, epsilon)) return PartOf(curve, part);
+  return PartOf(curve, HyxCurveAsShape(curve).GetArcs().LimitsFrom(part.limits));
+}
+
+// Thinning may move an end by the tolerance of a knot.
+bool HyxSweptQel::CurveWatch::IsCutToLimits(const HyxCurve& curve, const HyxRange& used, const HyxRange& left) const {
+  const HyxTolerance& tolerance = curve.GetToleranceObject();
+  const double epsilon = std::max(
+      {tolerance.ParametricEpsilon(), tolerance.KnotEpsilon(_limits.low), tolerance.KnotEpsilon(_limits.high)});
+  return AreEqual(CurveWatch(curve)._maximal, _limits, epsilon) && !left.Widened(epsilon).Contains(used);
 }
 
 void HyxSweptQel::CheckExtent(const char* what, const HyxCurveShape& shape, const HyxRange& range, double factor,

@@ -31,21 +31,32 @@ protected:
   static Part PartOf(const HyxCurve&, const Part& former);
   static Part PartOf(const HyxCurve& curve, const HyxRange& limits) { return PartOf(curve, {limits, limits}); }
 
-  // What was last seen of the limits of a curve.
+  // What was last seen of a curve.
   class CurveWatch {
   public:
     CurveWatch() = default;
-    explicit CurveWatch(const HyxCurve& curve) : _seen(LimitsOf(curve)) {}
+    explicit CurveWatch(const HyxCurve& curve)
+        : _limits(LimitsOf(curve)), _maximal(HyxCurveAsShape(curve).GetArcs().range) {}
     bool operator==(const CurveWatch&) const = default;
 
     static HyxRange LimitsOf(const HyxCurve&);
     // Answers what has become of a part that is used of the curve.
     Part Follow(const HyxCurve&, const Part& used, bool isRedefined) const;
-    void Store(HyxStoredValues& values) { values.Range(_seen); }
-    void Move(const HyxMathTransformation1D& map) { _seen = HyxImageOf(_seen, map); }
+    // Whether there is less left of a range that is used, since the curve now ends at its former limits. So it does
+    // when it is thinned while it is trimmed, and its parameters stay the same then.
+    bool IsCutToLimits(const HyxCurve&, const HyxRange& used, const HyxRange& left) const;
+
+    void Store(HyxStoredValues& values, const HyxCurve& curve) {
+      values.Range(_limits);
+      if (values.AreRead()) _maximal = HyxCurveAsShape(curve).GetArcs().range;
+    }
+    void Move(const HyxMathTransformation1D& map) {
+      _limits = HyxImageOf(_limits, map);
+      _maximal = HyxImageOf(_maximal, map);
+    }
 
   private:
-    HyxRange _seen;
+    HyxRange _limits, _maximal;
   };
 
   using HyxSurfaceQel::HyxSurfaceQel;

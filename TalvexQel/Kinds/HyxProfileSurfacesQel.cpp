@@ -96,7 +96,7 @@ HyxMathTransformation2D HyxProfileSurfaceQel::MoveDefinition(const HyxMovement& 
 }
 
 void HyxProfileSurfaceQel::StoreValues(HyxStoredValues& values) {
-  _watch.Store(values);
+  _watch.Store(values, *GetProfile());
   values.Range(_maximalU);
   values.NonEmptyRange(_maximalV.range);
   values.Flag(_maximalV.isFullTurn);

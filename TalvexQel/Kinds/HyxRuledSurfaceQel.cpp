@@ -275,19 +275,20 @@ void HyxRuledSurfaceQel::KeepRulings(Pair<HyxRange>& joined) const {
 HyxRange HyxRuledSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
   const Pair<const HyxCurve*> curves = GetCurves();
   const Pair<CurveWatch> present{CurveWatch(*curves[0]), CurveWatch(*curves[1])};
-  const bool keepsParameters = !isRedefined || present == _watches;   // those of a thinned curve stay, too
   const Pair<HyxRange> all{_layout.maximal, _layout.OnCurve(1, _layout.maximal)};
   Pair<HyxRange> joined;
+  bool keepsRulings = !isRedefined;
   bool isTurnUnclear = false;   // where an image starts elsewhere, the joined range may fit into several turns of it
   for (int i : {0, 1}) {
     const HyxRange used = _layout.joined[i].Ordered();
     const Part part = _watches[i].Follow(*curves[i], {used, all[i].Ordered()}, isRedefined);
-    isTurnUnclear |= keepsParameters && part.maximal != PartOf(*curves[i], used).maximal;
+    keepsRulings |= _watches[i].IsCutToLimits(*curves[i], used, part.limits);
+    isTurnUnclear |= !isRedefined && part.maximal != PartOf(*curves[i], used).maximal;
     joined[i] = part.limits;
     if (_layout.SlopeOf(i) < 0) std::swap(joined[i].low, joined[i].high);
   }
-  const HyxRange limits = keepsParameters ? limitsInU : HyxInProportion(limitsInU, _layout.joined[0], joined[0]);
-  if (keepsParameters) KeepRulings(joined);
+  const HyxRange limits = keepsRulings ? limitsInU : HyxInProportion(limitsInU, _layout.joined[0], joined[0]);
+  if (keepsRulings) KeepRulings(joined);
   if (isTurnUnclear && joined == _layout.joined) joined = all;
   _layout = Layout(curves, joined, GetToleranceObject());
   _watches = present;
@@ -328,7 +329,7 @@ HyxMathTransformation2D HyxRuledSurfaceQel::MoveDefinition(const HyxMovement& mo
 
 void HyxRuledSurfaceQel::StoreValues(HyxStoredValues& values) {
   for (int i : {0, 1}) {
-    _watches[i].Store(values);
+    _watches[i].Store(values, *GetCurves()[i]);
     values.Finite(_v[i]);
     values.Ends(_layout.joined[i]);
     const double length = _layout.joined[i].high - _layout.joined[i].low;   // the second curve may run backwards

@@ -63,7 +63,7 @@ private:
   bool EvaluatesAllSupports() const override { return true; }
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
   HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) override;
-  // Where the model has cut something off one of the curves, this cuts what was joined to it off the other one.
+  // Where something has been cut off one of the curves, this cuts what was joined to it off the other one.
   void KeepRulings(Pair<HyxRange>& joined) const;
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override { _maximalV = GetUnboundedRange(); }

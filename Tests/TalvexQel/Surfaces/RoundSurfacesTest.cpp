@@ -2,17 +2,24 @@
 // others.
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Kinds.h"
+#include "TalvexQel/Nurbs.h"
 
 namespace {
 
 class RoundSurfaces : public WithFactory {
 protected:
-  // Straight between its points, the first of which is at 0 and the next at 1.
-  HyxNurbsCurve* Polygon(const std::vector<HyxMathPoint>& points) {
-    return creator.CreateNurbsCurve(PolygonKnots(points.size()), 0, HyxMathSetOfPoints(points.size(), points.data()),
-                                    nullptr, HyxParameterizationNew);
+  // Straight between its points, which lie 1 apart in the parameter.
+  HyxNurbsCurve* Polygon(const std::vector<HyxMathPoint>& points, double start = 0) {
+    return creator.CreateNurbsCurve(PolygonKnots(points.size(), start), 0,
+                                    HyxMathSetOfPoints(points.size(), points.data()), nullptr, HyxParameterizationNew);
   }
-  static HyxKnotVector PolygonKnots(int count) { return HyxKnotVector(1, 0, count - 1, 0.0, 1.0); }
+  static HyxKnotVector PolygonKnots(int count, double start = 0) { return HyxKnotVector(1, 0, count - 1, start, 1.0); }
+
+  // Makes a piece of the curve its whole definition, as thinning does. With null it is the whole curve.
+  void DefineBy(HyxNurbsCurve* curve, const HyxCrvLimits* piece) {
+    HyxFrFNurbsMultiForm(nullptr, curve, piece, factory->GetToleranceObject())
+        .SetGlobalNurbsCurve(curve, HyxParameterizationNew);
+  }
 
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
 };
@@ -204,22 +211,63 @@ TEST_F(RoundSurfaces, FollowTheirCurvesButNotTheirTrims) {
   ExpectValues(At(ruled, Hyx2PI, 1), {-1, 1, 4});
 }
 
-// What the thinned curve has lost, the surface loses too. Its rulings stay.
+// What the thinned curve has lost, the surface loses too. Its rulings stay, although the limits of the second curve
+// change in the last bit.
 TEST_F(RoundSurfaces, RuledOnesBecomeShorterWhenATrimmedCurveIsThinned) {
   for (int thinned : {0, 1}) {
     SCOPED_TRACE(thinned);
-    HyxNurbsCurve* const curves[] = {Polygon({{0, 0, 0}, {1, 2, 0}, {3, 0, 0}}), Polygon({{0, 5, 5}, {9, 5, 5}})};
+    HyxNurbsCurve* const curves[] = {Polygon({{0, 0, 0}, {1, 2, 0}, {3, 0, 0}}, 0.1),
+                                     Polygon({{0, 5, 5}, {9, 5, 5}}, 0.1)};
     const HyxSurface* const ruled = creator.CreateRuledSurfaceBasic(curves[0], 0, 0, curves[1], 1, 1);
-    const std::vector<double> before = At(ruled, 0.8, 0.5);
+    const std::vector<double> before = At(ruled, 0.9, 0.5);
 
     HyxNurbsCurve* const curve = curves[thinned];
     curve->SetLimits(
         {HyxCrvParam(0.1, curve->GetMaxLimits()), HyxCrvParam(0.7, curve->GetMaxLimits()), HyxVerificationOn});
     const HyxCrvLimits limits = curve->GetLimits();
-    HyxFrFNurbsMultiForm(nullptr, curve, &limits, factory->GetToleranceObject())
-        .SetGlobalNurbsCurve(curve, HyxParameterizationNew);
-    ExpectValues(Bounds(ruled->GetLimits()), {0.2, 1.4, 0, 1});
-    ExpectValues(At(ruled, 0.8, 0.5), before);
+    DefineBy(curve, &limits);
+    ExpectValues(Bounds(ruled->GetLimits()), {0.3, 1.5, 0, 1});
+    ExpectValues(At(ruled, 0.9, 0.5), before);
+  }
+}
+
+// The limits of the trimmed curve stay, but its parameters may stand for other places.
+TEST_F(RoundSurfaces, RuledOnesStayWholeWhenATrimmedCurveStandsOnOneThatBecomesShorter) {
+  HyxNurbsCurve* const polygon = Polygon({{0, 0, 0}, {1, 2, 0}, {3, 0, 0}, {4, 0, 0}});
+  HyxCurve* const edge = creator.CreateSimCurve(polygon);
+  const HyxSurface* const ruled = creator.CreateRuledSurfaceBasic(edge, 0, 0, Polygon({{0, 5, 5}, {9, 5, 5}}), 1, 1);
+  edge->SetLimits({edge->CreateParam(0.5), edge->CreateParam(1.5), HyxVerificationOn});
+
+  const HyxMathPoint points[] = {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}};
+  polygon->SetDefinition(PolygonKnots(3), 0, HyxMathSetOfPoints(3, points), nullptr);
+  ExpectValues(Bounds(ruled->GetLimits()), {0, 2, 0, 1});
+  ExpectValues(At(ruled, 2, 1), {9, 5, 5});
+}
+
+// The limits of a trimmed curve grow with its definition. What grows with them beyond the ends must not come round the
+// closed curve.
+TEST_F(RoundSurfaces, DontTurnAlongATrimmedClosedCurveThatIsDefinedAnew) {
+  HyxNurbsCurve* const curve = Loop.MakeCurve(creator);
+  const HyxCrvLimits half(curve->CreateParam(1.0), curve->CreateParam(5.0), HyxVerificationOn);
+  const struct {
+    const char* name;
+    const HyxSurface* surface;
+    double end;   // in u
+  } cases[] = {
+      {"extrusion", creator.CreateTabulatedCylinder(curve, HyxMathK, 0, 1), 8},
+      {"extrusion of a half", creator.CreateTabulatedCylinderBasic(curve, half, HyxMathK, 0, 1), 6.25},
+      {"ruled surface",
+       creator.CreateRuledSurfaceBasic(curve, 0, 0, creator.CreateCircle(9, {{0, 0, 9}, HyxMathI, HyxMathJ}), 1, 1), 8},
+  };
+  std::vector<std::vector<double>> before;
+  for (const auto& [name, surface, end] : cases) before.push_back(At(surface, 3, 0.5));
+
+  curve->SetLimits({curve->CreateParam(2.0), curve->CreateParam(6.0), HyxVerificationOn});
+  DefineBy(curve, nullptr);
+  for (size_t i = 0; i < std::size(cases); ++i) {
+    SCOPED_TRACE(cases[i].name);
+    ExpectValues(Bounds(cases[i].surface->GetLimits()), {1, cases[i].end, 0, 1});
+    ExpectValues(At(cases[i].surface, 3, 0.5), before[i]);
   }
 }
 
