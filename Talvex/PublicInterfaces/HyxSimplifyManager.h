@@ -12,7 +12,8 @@
 // object that can be modified changes in place, and any other one is copied. Everything else is shared. The given
 // images are not compared with their inputs.
 //
-// The manager works in the factory of its first input.
+// The manager works in the factory of its first input. What it makes there is implicit, also when ReadImage has
+// answered it. To keep such an image although nothing else uses it, call its SetExplicit.
 class HyxSimplifyManager : public HyxTransfoManager {
 public:
   explicit HyxSimplifyManager(HyxSoftwareConfiguration* = nullptr);
