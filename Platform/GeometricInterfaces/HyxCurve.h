@@ -153,8 +153,9 @@ class HyxCurve : public HyxGeometry {
   virtual int GetNumberOfComponent() const = 0;
 
   // Projects the curve, within its limits, at right angles onto the plane. The projection is a new curve on that plane,
-  // and belongs to the plane's factory. Lines, circles, ellipses and NURBS curves are projected exactly where that is
-  // possible; otherwise a cubic follows the projection within the resolution.
+  // and belongs to the plane's factory. It is explicit, unless the curve and the plane are both implicit. Lines,
+  // circles, ellipses and NURBS curves are projected exactly where that is possible; otherwise a cubic follows the
+  // projection within the resolution.
   //
   // The positions `in`, on this curve, are carried to the projection and written to `out`. Either set may be null, and
   // both may be the same. The answer is HyxNoProjection, and `projection` null, when the projection shrinks to a point

@@ -82,7 +82,8 @@ public:
 
   // Creates, in the point's factory, the same point on an edge curve of the tree. It carries those of the point's
   // positions that belong to curves under this edge curve. Null stands for the curve that a selective walk gave last.
-  // The result is null when there is no such edge curve in the tree.
+  // The result is explicit, unless the point and that edge curve are both implicit. It is null when there is no such
+  // edge curve in the tree.
   void MakeSimplifiedPoec(HyxPointOnEdgeCurve* point, HyxPointOnEdgeCurve*& result, HyxEdgeCurve* subEdgeCurve) const;
 
 private:

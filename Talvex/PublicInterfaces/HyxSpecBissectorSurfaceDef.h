@@ -95,7 +95,8 @@ public:
   // Adds parameters of the surface at which a ruling is computed exactly. They must lie within its range.
   void AppendMandatorySamplingPoints(HyxRawColldouble& parameters) { _mandatoryParameters.Append(parameters); }
 
-  // Computes the surface from the present values. A bisector that was made of the definition before keeps its own.
+  // Computes the surface from the present values. A bisector that was made of the definition before keeps its own. The
+  // new surface is implicit, so a whole save removes it unless a bisector has been made of the definition by then.
   void CreateSurface() override;
   // Gives the positions at which the surface was interpolated, as pairs of a parameter on the first p-curve and one of
   // the surface. The set stays the definition's, and is null before the surface is computed.

@@ -148,8 +148,9 @@ protected:
   // ProjectLine and ProjectEllipse serve as ProjectExactly for a curve that has the given shape in space.
   HyxPCurve* ProjectLine(const HyxLineShape&, HyxPlane&, HyxMathTransformation1D& map) const;
   HyxPCurve* ProjectEllipse(const HyxEllipseShape&, HyxPlane&, HyxMathTransformation1D& map) const;
-  // The factory of the plane, which creates the projections on it.
-  static HyxGeoFactoryProtected& CreatorOn(const HyxPlane&);
+  // What creates the projections of this curve on a plane: the plane's factory, and its implicit interface only where
+  // both are implicit.
+  HyxGeoFactoryProtected& CreatorOn(const HyxPlane&) const;
 
   bool StaysInPlace(HyxTransfoManager&) const override;
   // Answers that for the shape which defines the curve, and the move of that shape.

@@ -126,11 +126,10 @@ HyxPCurve* HyxCurveQel::ProjectEllipse(const HyxEllipseShape& ellipse, HyxPlane&
   return CreatorOn(plane).CreatePEllipseBasic(major, minor, HyxInFirstTurn(axisAngle), centre, start, end, &plane);
 }
 
-HyxGeoFactoryProtected& HyxCurveQel::CreatorOn(const HyxPlane& plane) {
-  HyxQelObject* const object = plane.IsQelKb();
-  HyxQelValidObjectKbQel(object, HyxGeometryType);
-  return HyxRequired(
-      HyxGeoFactoryProtected::GetFactoryProtectedInterface(static_cast<HyxGeometryQel*>(object)->GetFactory()));
+HyxGeoFactoryProtected& HyxCurveQel::CreatorOn(const HyxPlane& plane) const {
+  HyxQelValidObjectKbQel(plane.IsQelKb(), HyxGeometryType);
+  const HyxQelMode mode = IsExplicit() || plane.IsExplicit() ? HyxQelExplicit : HyxQelImplicit;
+  return HyxRequired(HyxGeoFactoryProtected::GetFactoryProtectedInterface(plane.GetContainer(/*throwIfNone=*/1, mode)));
 }
 
 std::vector<double> HyxCurveQel::GlobalsOf(const HyxSetOfCrvParams* positions) const {

@@ -76,7 +76,7 @@ template <class Base> HyxPCurve* HyxNurbsQel<Base>::Project(HyxPlane& plane, aut
     uvPairs.insert(uvPairs.end(), {foot.x, foot.y});
   }
   HyxKnotVector knots = HyxCheckedKnots(*this, _shape.GetKnots());
-  HyxGeoFactoryProtected& creator = Base::CreatorOn(plane);
+  HyxGeoFactoryProtected& creator = this->CreatorOn(plane);
   HyxPCurve* const projection =
       creator.CreatePNurbs(knots, net.IsRational(), uvPairs.data(), net.Weights(), &plane, HyxParameterizationNew);
   const HyxRange range = this->GetRange();

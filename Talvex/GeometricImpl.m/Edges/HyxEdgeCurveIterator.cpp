@@ -239,7 +239,8 @@ void HyxEdgeCurveIterator::MakeSimplifiedPoec(HyxPointOnEdgeCurve* point, HyxPoi
   }
   if (!point || !node || node->size == 1) return;
 
-  HyxGeoFactory* const factory = point->GetContainer(/*throwIfNone*/ 0, HyxQelImplicit);
+  const HyxQelMode mode = point->IsExplicit() || node->curve->IsExplicit() ? HyxQelExplicit : HyxQelImplicit;
+  HyxGeoFactory* const factory = point->GetContainer(/*throwIfNone*/ 0, mode);
   if (!factory) HyxRefuseUnsuited("HyxEdgeCurveIterator");
 
   HyxCrvParam param;

@@ -161,6 +161,7 @@ TEST_F(EdgeCurveIterator, SimplifiesAPointToANestedEdgeCurve) {
   iterator.MakeSimplifiedPoec(point, simplified, nested);
   ASSERT_TRUE(simplified);
   EXPECT_EQ(simplified->GetEdgeCurve(), nested);
+  EXPECT_TRUE(simplified->IsExplicit());
   EXPECT_LT(simplified->GetMathPoint().DistanceTo({3, 0, 0}), 1e-9);
   HyxCrvParam onC;
   simplified->GetParam(c, onC);

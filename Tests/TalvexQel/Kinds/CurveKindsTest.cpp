@@ -304,6 +304,14 @@ TEST_P(CurveKindTest, IsProjectedOnAPlaneWithItsPositions) {
     out.GetPoint(i, image);
     EXPECT_LT(projection->EvalPoint(image).DistanceTo(frame.EvalPoint(foot.x, foot.y)), resolution) << i;
   }
+
+  // A plane that is implicit, as under a copied curve, doesn't make the projection temporary.
+  plane->SetMode(HyxQelImplicit);
+  for (const HyxQelMode mode : {HyxQelExplicit, HyxQelImplicit}) {
+    curve->SetMode(mode);
+    ASSERT_EQ(curve->CreateProjection(plane, projection, nullptr, nullptr), HyxCurve::HyxProjectionDone);
+    EXPECT_EQ(projection->IsExplicit(), mode == HyxQelExplicit);
+  }
 }
 
 TEST_P(CurveKindTest, DumpsTheSameInEveryFactoryAndShowsAChange) {
