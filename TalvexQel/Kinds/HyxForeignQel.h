@@ -53,7 +53,7 @@ public:
     data.AddAttrRef();
     try {
       this->_Container->Add(this, HyxQelContainer::WithNewTag);
-      PutAttribute(&data);
+      PutOnNewObject(data);
       if (this->IsRemoved()) this->RaiseRemoved();   // by the data's own code
       Base::File(mode);
     } catch (...) {
@@ -181,6 +181,14 @@ protected:
   }
 
 private:
+  // The object is still implicit, and nothing uses it. A save in the data's own code would remove such an object, but
+  // spares one that has ever been persistent.
+  void PutOnNewObject(Data& data) {
+    this->SetFlag(HyxQelObject::OncePersistentFlag, true);
+    HyxDoThenAlways([&] { PutAttribute(&data); },
+                    [&] { this->SetFlag(HyxQelObject::OncePersistentFlag, this->IsPersistent()); });
+  }
+
   void TakeData(Data* data) {
     if (data == _data) return;
     if (_data || data->GetInterface()) {

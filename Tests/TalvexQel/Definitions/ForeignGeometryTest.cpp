@@ -167,6 +167,22 @@ TEST_F(Foreign, DataThatCantBePutOnItsGeometryStaysItsMakers) {
   EXPECT_TRUE(IsAt(curve->EvalPoint(curve->CreateParam(2)), CubicData::At(2)));
 }
 
+TEST_F(Foreign, DataMaySaveTheModelWhenItIsPutOnItsGeometry) {
+  struct Saving : CubicData {
+    void PutObject(HyxIQelObject* object) override {
+      CubicData::PutObject(object);
+      HyxQelStream stream;
+      HyxQelDebug::HyxSaveQelContainer(object->GetContainer(/*throwIfNone=*/1, HyxQelExplicit), stream);
+    }
+  };
+  Creator& implicit = *Creator::GetFactoryProtectedInterface(factory->GetImplicitGeoFactory());
+  const HyxKept<HyxCurve> preview = HyxKeep(implicit.CreateForeignCurve(new Saving));
+  EXPECT_FALSE(preview->IsNull());
+  HyxCurve* const curve = creator.CreateForeignCurve(new Saving);
+  EXPECT_TRUE(curve->IsExplicit());
+  EXPECT_TRUE(preview->IsNull()) << "though nothing uses it, and the model has been saved since";
+}
+
 TEST_F(Foreign, GeometryIsHeardOfWithItsData) {
   std::vector<Bytes> saves;
   const Listener listener(factory, [&](HyxIQelUnknown*, Listener::Notification) {
