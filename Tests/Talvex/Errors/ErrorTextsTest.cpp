@@ -58,7 +58,7 @@ TEST(ErrorTexts, TellWhatIsWrong) {
       {[] { HyxCrvEvalLocal().GetPoint(); }, "The value of GetPoint was not ordered.\nA HyxCrvEvalLocal holds only"},
       {[] { HyxSetOfCrvParams(3, nullptr).GetPoint(3); },
        "There is no position 3.\nGetPoint counts the positions of a HyxSetOfCrvParams from 0, and their number is 3."},
-      {[&] { journal->InsertJournal(journal.get()); }, "The journal has already been inserted."},
+      {[&] { journal->InsertJournal(journal.get()); }, "inserted.\nHyxQelJournalList::InsertJournal was given"},
       {[] { HyxQelJournalList(nullptr, nullptr); }, "A journal needs a software configuration.\nGive it one"},
   };
   for (const auto& [action, text] : cases) {
@@ -69,6 +69,9 @@ TEST(ErrorTexts, TellWhatIsWrong) {
 
 TEST(ErrorTexts, AreThereForEachMessageThatTheSourcesName) {
   const HyxMsgCatalog& catalog = *HyxMsgCatalog::LoadMsgCatalog("HyxTalvex");
+  const auto textOf = [&](const std::string& key) -> std::string {
+    return catalog.GetCatalogMsg(key.c_str()).CastToCharPtr();
+  };
   const std::string start = "\"GeoObIn";
   int count = 0;
   for (const char* library : {"Talvex", "TalvexQel"}) {
@@ -79,8 +82,11 @@ TEST(ErrorTexts, AreThereForEachMessageThatTheSourcesName) {
       const std::string source(std::istreambuf_iterator<char>(file), {});
       for (size_t quote = source.find(start); quote != source.npos; quote = source.find(start, quote + 1)) {
         const std::string id = source.substr(quote + 1, source.find('"', quote + 1) - quote - 1);
-        EXPECT_NE(catalog.GetCatalogMsg(id.c_str()), "") << id << " in " << entry.path();
+        EXPECT_NE(textOf(id), "") << id << " in " << entry.path();
         ++count;
+        if (!std::string_view(source).substr(0, quote).ends_with("HyxRefuse(")) continue;
+        const std::string whole = textOf(id) + textOf(id + ".Diagnostic") + textOf(id + ".Advice");
+        EXPECT_NE(whole.find("{1}"), whole.npos) << id << " doesn't name the method that refuses";
       }
     }
   }
