@@ -34,18 +34,23 @@ std::string Heading(const char* operatorColumns, int blanks) {
          NumberedColumns("PotDeVinSubObj");
 }
 
-// The folder of the files to which all processes add. Without one it says so, and answers false.
-bool FindSharedFolder(std::string& folder) {
-  if (const char* const image = HyxGetEnv("Zud_IMAGE_DOS_DIR")) {
-    folder = HyxJoinPath(image, "LOG").CastToCharPtr();
-    return true;
-  }
-  if (const char* const temporary = HyxGetEnv("Zud_Ybo_TMP")) {
-    folder = temporary;
-    return true;
-  }
+void SayThereIsNoFolder() {
   HyxQelOutput::GetOut() << "Error, expects that Zud_Ybo_TMP has been valuated to a directory \n";
-  return false;
+}
+
+bool FindFolderInImage(std::string& folder) {
+  const char* const image = HyxGetEnv("Zud_IMAGE_DOS_DIR");
+  if (image) folder = HyxJoinPath(image, "LOG").CastToCharPtr();
+  return image;
+}
+
+// The folder of the reports to which all processes add. Without one it says so, and answers false.
+bool FindSharedFolder(std::string& folder) {
+  if (FindFolderInImage(folder)) return true;
+  const char* const temporary = HyxGetEnv("Zud_Ybo_TMP");
+  if (temporary) folder = temporary;
+  else SayThereIsNoFolder();
+  return temporary;
 }
 
 void AddToSharedFile(const std::string& folder, const char* name, const std::string& heading,
@@ -139,7 +144,7 @@ void HyxVd_SetOfAnomalyManager::ReportAuthorizedFile(const char* first, const ch
   if (const char* const input = HyxQelIsUnderYbo::GetInput()) {
     folder = HyxJoinPath(input, "Authorized").CastToCharPtr();
   } else {
-    if (!FindSharedFolder(folder)) return;
+    if (!FindFolderInImage(folder)) return SayThereIsNoFolder();
     name = TextOr(HyxQelIsUnderYbo::GetFwName(), "NoFwk") + "_" + name;
   }
   if (!HyxIsPlainName(name.c_str())) return;

@@ -78,7 +78,13 @@ TEST(AnomalyReports, SayWhenThereIsNoFolder) {
   InNewProcess(reportingHarness, [] {
     Model model;
     Capture output(HyxQelOutput::GetOut());
+    const char* const noFolder = "Error, expects that Zud_Ybo_TMP has been valuated to a directory \n";
     Manager::ReportAnomaly(nullptr, "Check", Anomaly("Geometry", "Gap", model.Add()).get());
-    EXPECT_EQ(output.Take(), "Error, expects that Zud_Ybo_TMP has been valuated to a directory \n");
+    EXPECT_EQ(output.Take(), noFolder);
+
+    // Authorisations aren't kept among temporary files.
+    const WithVariables temporary{{"Zud_Ybo_TMP", testing::TempDir().c_str()}};
+    Manager::ReportAuthorizedFile("Geometry", "Gap");
+    EXPECT_EQ(output.Take(), noFolder);
   });
 }
