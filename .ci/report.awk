@@ -2,13 +2,19 @@
 # Fails when a test failed or none ran.
 
 # The lines with which CTest frames the output of each program.
-/^[0-9]+\/[0-9]+ Test: / { program = $3; shown = ""; sinceLastTest = ""; isGoogleTest = 0; failedBefore = failed }
-/^Output:$/              { isOutput = 1; getline; next }
-/^<end of output>$/      { isOutput = 0; next }
+/^[0-9]+\/[0-9]+ Test: / {
+  program = $3
+  shown = sinceLastTest = running = ""
+  isGoogleTest = hasTestsLeft = 0
+  failedBefore = failed
+}
+/^Output:$/         { isOutput = 1; getline; next }
+/^<end of output>$/ { isOutput = 0; next }
 
 # The output itself.
 isOutput {
-  if (/^\[==========\]/) isGoogleTest = 1
+  if (/^\[==========\] Running /) isGoogleTest = hasTestsLeft = 1
+  if (/^\[==========\] .* ran\. /) hasTestsLeft = 0
   if (/^(\[(=+|-+|  PASSED  )\]|Note: (Google Test filter|This is test shard)|$)/) next
   sinceLastTest = sinceLastTest $0 "\n"
   if (/\[ RUN      \] /) running = $NF
@@ -22,13 +28,14 @@ isOutput {
   next
 }
 
-# CTest's verdict. A program may also fail without a failed test: by a crash, or by a leak at its end.
+# CTest's verdict. A program may also fail without a failed test: by a crash, or by a leak at its end. One that ends
+# before its last test has failed, even if it says by exit(0) that all is well.
 /^Test (Passed\.|Pass Reason:)$/ && !isGoogleTest { passed++ }
-/^Test (Failed\.|Fail Reason:)$/ {
+/^Test (Failed\.|Fail Reason:)$/ || (/^Test Passed\.$/ && hasTestsLeft) {
   printf "==== %s failed ====\n%s%s", program, shown, sinceLastTest
-  if (running != "") printf "The program ended in %s; the tests behind it did not run.\n", running
-  if (running != "" || failed == failedBefore) failed++
-  running = ""
+  if (hasTestsLeft)
+    printf "The program ended %s, and ran no further test.\n", running != "" ? "in " running : "between two tests"
+  if (hasTestsLeft || failed == failedBefore) failed++
 }
 
 END {

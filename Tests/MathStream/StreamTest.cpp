@@ -10,6 +10,7 @@
 #include "HyxTime.h"
 #include "HyxUnicodeString.h"
 #include "HyxWobMeasure.h"
+#include "Talvex/InNewProcess.h"
 #include <atomic>
 #include <cstdint>
 #include <filesystem>
@@ -641,9 +642,11 @@ TEST(Stream, KeepsListsOfObjectsInOrder) {
     HyxDeclareFunction("HyxTalvex", "HyxWobMeasure_CREATOR", reinterpret_cast<LibraryFunction>(creator));
   };
   Stream stream;
-  offer([]() -> HyxOGM_STREAM* { return nullptr; });   // as without the library
-  EXPECT_EQ(Cause([&] { stream.WriteGeometryKb(&a, 1); }), HyxMathStreamError::InvalidValue);
-  EXPECT_EQ(stream.GetLength(), 0u);
+  InNewProcess({}, [&] {   // since a library that was found is kept
+    offer([]() -> HyxOGM_STREAM* { return nullptr; });
+    EXPECT_EQ(Cause([&] { stream.WriteGeometryKb(&a, 1); }), HyxMathStreamError::InvalidValue);
+    EXPECT_EQ(stream.GetLength(), 0u);
+  });
   offer([]() -> HyxOGM_STREAM* {
     static ObjectStore store;
     return &store;

@@ -48,8 +48,8 @@ TEST(Measure, TellsTheHookOfEachStepThatEnds) {
     throw 1;
   } catch (int) {}
   ASSERT_NE(HyxOGM_STREAM::IsActive(), nullptr);
-  EXPECT_EQ(static_cast<Hook*>(HyxOGM_STREAM::IsActive())->told,
-            "1GMSave.2GMCheckUp. GMCheckUp@Command;1GMSave. GMSave@GeoFactory;");
+  std::string& told = static_cast<Hook*>(HyxOGM_STREAM::IsActive())->told;   // the process keeps the hook
+  EXPECT_EQ(std::exchange(told, ""), "1GMSave.2GMCheckUp. GMCheckUp@Command;1GMSave. GMSave@GeoFactory;");
   EXPECT_EQ(measure.Sample, 2);
   EXPECT_EQ(measure.Level, 0);
   HyxWobMeasure::_Monitored = nullptr;
@@ -73,7 +73,7 @@ TEST(Measure, IsThereFromTheStartWhenTheEnvironmentNamesAFolder) {
 
 TEST(Process, TellsItsSize) {
   const size_t before = HyxWobGetCurrentWorkingSet();
-  const std::vector<char> large(16 << 20, 1);
+  const std::vector<char> large(64 << 20, 1);   // too large to lie in what was freed before
   EXPECT_GT(HyxWobGetCurrentWorkingSet(), before + large.size() / 2);
   EXPECT_GT(HyxWobGetUsedVirtualMemory(), HyxWobGetCurrentWorkingSet());
 }

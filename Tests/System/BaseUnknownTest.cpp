@@ -12,6 +12,8 @@ int alive = 0;
 
 struct Counted {
   Counted() { ++alive; }
+  Counted(const Counted&) { ++alive; }
+  Counted& operator=(const Counted&) = default;
   ~Counted() { --alive; }
 };
 

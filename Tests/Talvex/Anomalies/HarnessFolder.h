@@ -12,11 +12,15 @@ class HarnessFolder {
 public:
   HarnessFolder() {
     std::filesystem::create_directories(_path + "/Authorized");
-    for (const char* const variable : {"Zud_Ybo_IN", "Zud_Ybo_OUT", "Zud_Ybo_TMP"}) setenv(variable, _path.c_str(), 1);
+    for (const char* const variable : _variables) setenv(variable, _path.c_str(), 1);
     HyxQelIsUnderYbo::Reread();
   }
   HarnessFolder(const HarnessFolder&) = delete;
-  ~HarnessFolder() { std::filesystem::remove_all(_path); }
+  ~HarnessFolder() {
+    for (const char* const variable : _variables) unsetenv(variable);
+    HyxQelIsUnderYbo::Reread();
+    std::filesystem::remove_all(_path);
+  }
 
   void Write(const char* name, const char* text) const { std::ofstream(_path + "/" + name) << text; }
   std::string Read(const char* name) const {
@@ -31,5 +35,6 @@ public:
   }
 
 private:
+  static constexpr const char* _variables[] = {"Zud_Ybo_IN", "Zud_Ybo_OUT", "Zud_Ybo_TMP"};
   const std::string _path = testing::TempDir() + "Harness" + std::to_string(getpid());
 };

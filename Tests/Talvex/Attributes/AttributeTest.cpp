@@ -5,6 +5,7 @@
 #include "HyxQelDomainBinder.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamAttribute.h"
+#include "Talvex/InNewProcess.h"
 #include "Talvex/Linked.h"
 #include "Talvex/WithSetting.h"
 #include <gtest/gtest.h>
@@ -173,15 +174,17 @@ TEST(AttributeRegistry, HasTheLibrarysOwnClassesAndBindersFromTheStart) {
 }
 
 TEST(AttributeRegistry, LoadsTheLibraryOfADomainOnlyWhenItMay) {
-  HyxFillDictionary::DeclareLibrary("HyxIQelDomainBinder", "Workshop", "TestWorkshop");
-  EXPECT_EQ(Definition("Workshop", "Finish", 1), nullptr);
-  {
-    const WithSetting forbidden(&HyxSettings::UnStreamAttibute_NoDefinitionTest, "1");
-    EXPECT_EQ(ErrorOf([] { Definition("Workshop", "Finish", 0); }), "HyxFatalError");
-  }
-  const auto finish = Create(HyxQelAttrId::FindAttrId("Finish", "Workshop"));
-  ASSERT_TRUE(finish);
-  EXPECT_EQ(finish->GetQelAttrId()->GetVersion(), 4);
+  InNewProcess({}, [] {   // which hasn't loaded it yet
+    HyxFillDictionary::DeclareLibrary("HyxIQelDomainBinder", "Workshop", "TestWorkshop");
+    EXPECT_EQ(Definition("Workshop", "Finish", 1), nullptr);
+    {
+      const WithSetting forbidden(&HyxSettings::UnStreamAttibute_NoDefinitionTest, "1");
+      EXPECT_EQ(ErrorOf([] { Definition("Workshop", "Finish", 0); }), "HyxFatalError");
+    }
+    const auto finish = Create(HyxQelAttrId::FindAttrId("Finish", "Workshop"));
+    ASSERT_TRUE(finish);
+    EXPECT_EQ(finish->GetQelAttrId()->GetVersion(), 4);
+  });
 }
 
 TEST(StreamAttribute, TheCompactModeBelongsToTheClass) {

@@ -150,7 +150,7 @@ TEST_F(Measured, AnOperatorLeavesARowAReportAndARecord) {
   std::map<std::string, std::string> files;   // by ending
   for (const std::string& name : folder.Names()) files[name.substr(name.find_last_of('.'))] = name;
   ASSERT_EQ(files.size(), 3u);
-  EXPECT_TRUE(std::regex_search(files[".txt"], std::regex("R00000001_L00000001__Sample_0000000[0-9]__Drape__")));
+  EXPECT_TRUE(std::regex_search(files[".txt"], std::regex("R[0-9]{8}_L00000001__Sample_0000000[0-9]__Drape__")));
   EXPECT_NE(folder.Read(files[".txt"]).find("   Operation=Drape Domain=GMGeo \n"), std::string::npos);
 
   HyxQelStream record(folder.In(files[".QelReplay"]).c_str(), HyxQelStreamRead);

@@ -7,6 +7,7 @@
 #include "Talvex/WithSetting.h"
 #include "TemporaryFolder.h"
 #include <gtest/gtest.h>
+#include <regex>
 
 namespace {
 
@@ -86,6 +87,9 @@ TEST_F(StreamDumps, OfOrdinarySavesAreNumbered) {
   std::string bytes = "model";
   for (int i = 0; i < 2; ++i)
     EXPECT_EQ(HyxQelStreamDebug::SaveStandardStreamBufferAsNQel(bytes.data(), bytes.size()), 0);
-  EXPECT_EQ(folder.Names(), (std::set<std::string>{"StandardSave1.NQel", "StandardSave2.NQel"}));
-  EXPECT_EQ(folder.Read("StandardSave2.NQel"), bytes);
+  EXPECT_EQ(folder.Names().size(), 2u);
+  for (const std::string& name : folder.Names()) {
+    EXPECT_TRUE(std::regex_match(name, std::regex("StandardSave[0-9]+\\.NQel"))) << name;
+    EXPECT_EQ(folder.Read(name), bytes);
+  }
 }
