@@ -71,7 +71,13 @@ public:
   void SetOutdated(bool isOutdated) { _isOutdated = isOutdated; }
 
   HyxInputType GetInputType() const { return _inputType; }
-  void SetInputType(HyxInputType type) { _inputType = type; }
+  void SetInputType(HyxInputType);
+
+  // Whether the image of a given input is its user's, and not only there for what is defined on it: that is so if the
+  // input is explicit, or was before it went, and if nothing is defined on the image.
+  bool IsImageWanted() const;
+  // Whether the image is a new object that was made for others only.
+  bool IsImageForOthers() const;
 
   // How many references to the input come from objects of the set, and how many there were in all when it came in.
   unsigned GetCount() const { return _count; }
@@ -94,7 +100,8 @@ public:
   // While several copy-pastes share their images (HyxQelMultiCopyPasteTransaction), each image has one more use, so
   // that none is removed in between.
   void SetUnderMultiCopy(unsigned char on);
-  // Takes back the wish that the image be removed with its last use.
+  // Takes back the wish that the image be removed with its last use. One that has been saved keeps it, or it would stay
+  // for good.
   virtual void AddReferenceForMultiCopy();
   // Gives that use back, and answers how many the image has left; 0 without an image.
   virtual unsigned ReleaseForMultiCopy();
@@ -110,9 +117,11 @@ private:
     if (given == No || given == Yes) answer = given;
   }
   void LetGoOfImage();
+  void NoteMode();
 
   HyxKept<HyxIQelObject> _input, _image;
   HyxInputType _inputType;
+  bool _wasExplicit = false;   // the input, when it was last met: one that has been removed no longer tells
   unsigned _useCount, _count;
   short _invariance, _invarianceOfLinks, _modification = Yes;
   bool _isImageGiven, _isOutdated = false;

@@ -22,8 +22,9 @@ class HyxQelContainer;
 //   ... any number of clone managers
 //   paste.Clean();
 //
-// Until Clean, no image goes with its last user. Clean removes those that nothing uses any more, and completes the
-// bodies. From then on the managers have forgotten their inputs and images, and a new paste takes a new transaction.
+// Until Clean, no image goes with its last user. Clean removes those that nothing uses any more, unless they are
+// explicit, and completes the bodies. From then on the managers have forgotten their inputs and images, and a new paste
+// takes a new transaction.
 class HyxQelMultiCopyPasteTransaction : public HyxQelTransaction {
 public:
   HyxDeclareClassPool(HyxQelMultiCopyPasteTransaction, 2, hyxqelPoolTEMP)

@@ -37,8 +37,9 @@ enum HyxCloneManagerType {
 // image. The manager may outlive its factories.
 //
 // Attributes and colours are not copied. A copy is implicit. If the manager was given the explicit factory, ReadImage
-// makes the copy of an explicit object explicit when it answers it. A copy that nobody asks for, and on which nothing
-// is defined, is gone after the next whole save.
+// makes the copy of an explicit object explicit when it answers it, even if that object has gone since. A copy that
+// nobody asks for, and on which nothing is defined, is gone after the next whole save. What is explicit stays, whatever
+// managers do later.
 class HyxCloneManager : public HyxQelOperator {
 public:
   // The configuration may be null. The manager keeps a reference on it.
@@ -133,6 +134,8 @@ protected:
 
   // Removes an object. While others are defined on it, it goes with the last of them.
   static void RemoveUnlessUsed(HyxIQelObject*);
+  // The same for an object that was made for others only. If a user has made it explicit since, it is his, and stays.
+  static void RemoveOwnWork(HyxIQelObject*);
   // Reports one object and its image. The information may be null.
   static void Report(HyxQelJournalList&, HyxQelJournal::Type, HyxIQelObject* input, HyxIQelObject* image,
                      HyxQelJournalInfo*);

@@ -23,6 +23,9 @@ class HyxTransfoUnknown;
 // Any affine map will do: a turn, a mirror, a scaling, a shear. What looks the same afterwards, such as the plane of a
 // curve that is turned in it, is shared, unless the type says else.
 //
+// What `Replace` moves into another factory leaves its own when the manager ends. Its images are explicit as if they
+// had been read.
+//
 // A run that raises leaves everything as it was. The exception is an error of a listener that hears of a move in place:
 // the run does all of its work first, and then raises it. The manager may outlive its factories.
 class HyxTransfoManager : public HyxCloneManager {
@@ -128,15 +131,13 @@ private:
   bool IsMovedInput(HyxAssociation&, const HyxIQelObject& image) const;
   void RenewOutdated();
   void Renew(HyxAssociation&);
-  static bool IsMadeForOthers(const HyxAssociation&);
   void RemoveFormerImages();
   void ApplyReadyMoves();
-  void MakeImagesExplicit(const std::vector<int>& inputs);
+  void KeepReplacement(const HyxAssociation&);
   HyxTransfoManagerType GetRecordedType() const;
   HyxIQelObject* GetRecordedImage(const HyxAssociation&) const;
   int ValidateImage(const HyxAssociation&, class HyxMovedImageCheck&, HyxQelOutput&) const;
   void NoteImageOfCurve(HyxAssociation&);
-  void RemoveUnmovedCopies();
   void ForgetMap() override;
   void RemoveWhatNobodyNeeds();
 

@@ -23,7 +23,9 @@ HyxAssociation::HyxAssociation(HyxIQelObject* input, HyxIQelObject* image, HyxIn
                                short invariance, short invarianceOfLinks)
     : _input(HyxKeep(input)), _image(HyxKeep(image)), _inputType(type),
       _useCount(input ? input->GetUseCount(HyxQelInternalReferences) : 0), _count(count), _invariance(invariance),
-      _invarianceOfLinks(invarianceOfLinks), _isImageGiven(image) {}
+      _invarianceOfLinks(invarianceOfLinks), _isImageGiven(image) {
+  NoteMode();
+}
 
 HyxAssociation::~HyxAssociation() {
   _input.reset();
@@ -61,11 +63,27 @@ void HyxAssociation::Reset(unsigned what) {
   }
 }
 
+void HyxAssociation::NoteMode() { _wasExplicit |= _input && _input->IsExplicit(); }
+
+void HyxAssociation::SetInputType(HyxInputType type) {
+  _inputType = type;
+  NoteMode();
+}
+
+bool HyxAssociation::IsImageWanted() const {
+  if (_inputType == Linked) return false;
+  const unsigned ownUses = _hasMultiCopyUse;
+  return _wasExplicit || _input->IsExplicit() || _image->GetUseCount(HyxQelInternalReferences) == ownUses;
+}
+
+bool HyxAssociation::IsImageForOthers() const { return _inputType == Linked && _image && _image != _input; }
+
 void HyxAssociation::SetOut(HyxIQelObject* image) {
   if (image == _image.get()) return;
   const HyxKept<HyxIQelObject> next = HyxKeep(image);   // the former image may hold the new one
   if (_image) LetGoOfImage();
   _image = HyxKeep(image);
+  NoteMode();
   if (_isUnderMultiCopy) SetUnderMultiCopy(1);
 }
 
@@ -93,7 +111,7 @@ void HyxAssociation::SetUnderMultiCopy(unsigned char on) {
 
 void HyxAssociation::AddReferenceForMultiCopy() {
   HyxQelObject* const object = _image ? _image->IsQelKb() : nullptr;
-  if (object) object->SetRemovable(0);
+  if (object && !object->HasBeenPersistent()) object->SetRemovable(0);
 }
 
 unsigned HyxAssociation::ReleaseForMultiCopy() {

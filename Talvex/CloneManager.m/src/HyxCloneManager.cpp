@@ -117,8 +117,8 @@ HyxAssociation& HyxCloneManager::Enter(HyxIQelObject* object, std::unique_ptr<Hy
 }
 
 void HyxCloneManager::EnterAgain(HyxAssociation& association, HyxIQelObject* image) {
-  if (IsInMultiCopyPaste()) association.AddReferenceForMultiCopy();
   if (NeedsImage(association)) association.GiveImage(image);
+  else if (IsInMultiCopyPaste()) association.AddReferenceForMultiCopy();
   association.SetInputType(HyxAssociation::Explicit);
   void* known;
   if (!association.GetOut()) _waitingAgain.insert(_map->LocateItem(association.GetIn(), known));
@@ -307,6 +307,10 @@ void HyxCloneManager::RemoveUnlessUsed(HyxIQelObject* object) {
   if (factory) factory->Remove(object, HyxIQelContainer::HyxKeepDependancies);
 }
 
+void HyxCloneManager::RemoveOwnWork(HyxIQelObject* object) {
+  if (!object->IsExplicit()) RemoveUnlessUsed(object);
+}
+
 void HyxCloneManager::ForgetMap() {
   _map = new HyxMapGeoToAssoc(expectedInputs);
   _firstInput = _firstWaiting = 0;
@@ -324,9 +328,7 @@ HyxIQelObject* HyxCloneManager::ReadImage(HyxIQelObject* given) {
   HyxIQelObject* const image = association->GetOut() ? association->GetOut() : input;
   if (image->IsNull()) return nullptr;
   if (image == input) return input->GetContainer(0, HyxQelImplicit) == GetFactory() ? input : nullptr;
-  if (_isTargetExplicit && !IsLinked(*association) &&
-      (input->IsExplicit() || image->GetUseCount(HyxQelInternalReferences) == 0))
-    image->SetExplicit();
+  if (_isTargetExplicit && association->IsImageWanted()) image->SetExplicit();
   return image;
 }
 

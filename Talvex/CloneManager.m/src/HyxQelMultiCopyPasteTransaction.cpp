@@ -185,21 +185,16 @@ void HyxQelMultiCopyPasteTransaction::ReleaseImages() {
 }
 
 // What the pasted objects are defined on goes with the last of them from now on. A pasted object goes if its removal
-// has been asked for.
+// has been asked for. What is explicit is its user's, and stays.
 void HyxQelMultiCopyPasteTransaction::ReleaseImage(HyxAssociation& association) {
   HyxIQelObject* const image = association.GetOut();
   if (!image || image->IsNull()) return;
-  const bool isBody = image->IsATypeOf(HyxBodyType);
-  const bool isLinked = association.GetInputType() == HyxAssociation::Linked && image != association.GetIn();
-  if (isLinked && !isBody) Remove(image);
   const unsigned usesLeft = association.ReleaseForMultiCopy();
   const bool isUnused = usesLeft == 0 && image->IsQelKb()->IsRemovable();
-  if (!isBody) {
-    if (isUnused) Remove(image);
-  } else if (isLinked || isUnused) {
-    ::Forget(_bodiesToComplete, image);
-    _unusedBodies.push_back(HyxKeep(image));
-  }
+  if (image->IsExplicit() || (!association.IsImageForOthers() && !isUnused)) return;
+  if (!image->IsATypeOf(HyxBodyType)) return Remove(image);
+  ::Forget(_bodiesToComplete, image);
+  _unusedBodies.push_back(HyxKeep(image));
 }
 
 void HyxQelMultiCopyPasteTransaction::RunBodyCleaner() {

@@ -26,11 +26,13 @@ public:
     return ReadImage(source);
   }
 
-  // isNeeded(copy) tells which ones stay although nothing is defined on them.
-  template <class IsNeeded> void RemoveUnused(IsNeeded isNeeded) {
+  // Removes those that don't serve as images of inputs, which the given map tells.
+  void RemoveUnasked(const HyxMapGeoToAssoc& images) {
     for (int i = 0; i < _map->Size(); ++i) {
       HyxIQelObject* const copy = _map->GetAssoc(i)->GetOut();
-      if (copy && !isNeeded(*_map->GetAssoc(i))) HyxIgnoringErrors([&] { RemoveUnlessUsed(copy); });
+      const HyxAssociation* const image = images.Locate(_map->GetGeo(i));
+      const bool isOfInput = image && image->GetOut() == copy && image->GetInputType() == HyxAssociation::Explicit;
+      if (copy && !isOfInput) HyxIgnoringErrors([&] { RemoveOwnWork(copy); });
     }
   }
 
@@ -54,6 +56,7 @@ HyxTransfoManager::HyxTransfoManager(const HyxMathNonLinearTransformation& trans
 HyxTransfoManager::~HyxTransfoManager() {
   HyxIgnoringErrors([&] { RemoveFormerImages(); });
   RemoveWhatNobodyNeeds();
+  if (_unmovedCopies) _unmovedCopies->RemoveUnasked(*_map);
 }
 
 void HyxTransfoManager::Analyse(const HyxMathTransformation& transformation) {
@@ -89,6 +92,7 @@ void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
     }
     if (image && NeedsImage(*known)) TakeGivenImage(*known, *image);
     EnterAgain(*known, image);
+    if (!known->IsImageGiven()) KeepReplacement(*known);   // made while only others needed it
     NoteImageOfCurve(*known);
   } else {
     std::unique_ptr<HyxAssociation> association = Associate(input, /*isLinked=*/false);
@@ -180,25 +184,24 @@ int HyxTransfoManager::RunOperator() {
     });
   } catch (...) {
     _readyMoves.clear();
-    RemoveUnmovedCopies();
     throw;
   }
   HyxDoThenAlways([&] { ApplyReadyMoves(); },
                   [&] {
                     RemoveFormerImages();
-                    MakeImagesExplicit(inputs);
+                    HyxForEachDespiteErrors(inputs, [&](int i) { KeepReplacement(*_map->GetAssoc(i)); });
                     if (isMoving) EndRun(inputs);
                   });
   return 0;
 }
 
-void HyxTransfoManager::MakeImagesExplicit(const std::vector<int>& inputs) {
-  if (!_isTargetExplicit || !_strategy->MakesExplicitImages()) return;
-  HyxForEachDespiteErrors(inputs, [&](int i) {
-    const HyxAssociation& association = *_map->GetAssoc(i);
-    HyxIQelObject* const image = association.GetOut();
-    if (image && image != association.GetIn() && !image->IsNull()) image->SetExplicit();
-  });
+// An image that takes the place of its input is kept without being asked for. In another factory, one that is only
+// there for others stays implicit (ReadImage).
+void HyxTransfoManager::KeepReplacement(const HyxAssociation& association) {
+  if (!_isTargetExplicit || (_kind != Replace && !_nonLinear)) return;
+  HyxIQelObject* const image = ReadImage(association.GetIn());
+  const bool isAcross = _strategy->GetCode() == HyxTransfoUnknown::ReplaceAcross;
+  if (image && image != association.GetIn() && !isAcross) image->SetExplicit();
 }
 
 // Listeners hear of each object once, when all is moved. They may have removed some since the moves were made ready.
@@ -237,7 +240,7 @@ void HyxTransfoManager::RenewOutdated() {
 
 // Leaves nothing but a given image that fits the new transformation.
 void HyxTransfoManager::Renew(HyxAssociation& association) {
-  if (IsMadeForOthers(association)) _formerImages.push_back(HyxKeep(association.GetOut()));
+  if (association.IsImageForOthers()) _formerImages.push_back(HyxKeep(association.GetOut()));
   association.Reset(HyxAssociation::ResetAnswers | HyxAssociation::ResetCounts | HyxAssociation::ResetBox);
   HyxIQelObject* const given = association.GetOut();
   const bool isThere = given && !given->IsNull() && !association.GetIn()->IsNull();
@@ -245,16 +248,9 @@ void HyxTransfoManager::Renew(HyxAssociation& association) {
   association.SetOutdated(false);
 }
 
-// Whether the image is a new object that is only there for others. A user may have made it more than that.
-bool HyxTransfoManager::IsMadeForOthers(const HyxAssociation& association) {
-  const HyxIQelObject* const image = association.GetOut();
-  return association.GetInputType() == HyxAssociation::Linked && image && image != association.GetIn() &&
-         !image->IsExplicit();
-}
-
 void HyxTransfoManager::RemoveFormerImages() {
   const std::vector<HyxKept<HyxIQelObject>> images = std::move(_formerImages);
-  HyxForEachDespiteErrors(images, [](const auto& image) { RemoveUnlessUsed(image.get()); });
+  HyxForEachDespiteErrors(images, [](const auto& image) { RemoveOwnWork(image.get()); });
 }
 
 void HyxTransfoManager::RemoveWhatNobodyNeeds() {
@@ -264,9 +260,8 @@ void HyxTransfoManager::RemoveWhatNobodyNeeds() {
     const HyxIQelObject* const image = association.GetOut();
     if (!image || image == association.GetIn()) continue;
     if (_strategy->IsReplaced(association)) HyxIgnoringErrors([&] { RemoveUnlessUsed(association.GetIn()); });
-    if (IsMadeForOthers(association)) HyxIgnoringErrors([&] { RemoveUnlessUsed(association.GetOut()); });
+    if (association.IsImageForOthers()) HyxIgnoringErrors([&] { RemoveOwnWork(association.GetOut()); });
   }
-  RemoveUnmovedCopies();
 }
 
 // Images and their parameters
@@ -320,19 +315,10 @@ HyxGeometry* HyxTransfoManager::GetUnmoved(HyxGeometry* source) {
 }
 
 void HyxTransfoManager::ForgetMap() {
+  if (_unmovedCopies) _unmovedCopies->RemoveUnasked(*_map);
+  _unmovedCopies.reset();
   _imagesOfCurves.reset();
   HyxCloneManager::ForgetMap();
-}
-
-// Those that serve as images of inputs stay.
-void HyxTransfoManager::RemoveUnmovedCopies() {
-  if (!_unmovedCopies) return;
-  _unmovedCopies->RemoveUnused([&](const HyxAssociation& copied) {
-    const HyxAssociation* const association = _map->Locate(copied.GetIn());
-    return association && association->GetInputType() == HyxAssociation::Explicit &&
-           association->GetOut() == copied.GetOut();
-  });
-  _unmovedCopies.reset();
 }
 
 void HyxTransfoManager::SetTransfoUV(HyxSurface* surface, const HyxMathTransformation2D& map) {

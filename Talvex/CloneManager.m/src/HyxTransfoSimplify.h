@@ -5,7 +5,6 @@
 class HyxTransfoSimplify final : public HyxTransfoUnknown {
 public:
   explicit HyxTransfoSimplify(HyxTransfoManager& manager) : HyxTransfoUnknown(manager, Simplify) {}
-  bool MakesExplicitImages() const override { return false; }
 
 private:
   void Analyse(HyxLinkGraph&) override;

@@ -5,7 +5,6 @@
 class HyxTransfoDuplicate final : public HyxTransfoUnknown {
 public:
   using HyxTransfoUnknown::HyxTransfoUnknown;
-  bool MakesExplicitImages() const override { return false; }
 
 private:
   void Analyse(HyxLinkGraph&) override;

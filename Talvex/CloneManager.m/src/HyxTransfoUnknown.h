@@ -34,9 +34,6 @@ public:
   bool IsReplaced(const HyxAssociation&) const;
   // Whether the image has the parameters of its source.
   static bool HasEqualParameters(const HyxAssociation&);
-  // Whether the images of the inputs are explicit if the user gave the explicit factory. Otherwise that depends on the
-  // inputs (HyxCloneManager::ReadImage).
-  virtual bool MakesExplicitImages() const { return true; }
 
 protected:
   // Whether an image is defined on the images of what its source is defined on.
