@@ -78,6 +78,8 @@ public:
   bool IsImageWanted() const;
   // Whether the image is a new object that was made for others only.
   bool IsImageForOthers() const;
+  // Whether the image has the parameters of the input.
+  bool HasEqualParameters() const;
 
   // How many references to the input come from objects of the set, and how many there were in all when it came in.
   unsigned GetCount() const { return _count; }

@@ -115,7 +115,9 @@ protected:
   // Is called instead for an input that is there already: it has its association, and counts as an input from now on.
   // The image may be null, and is taken if the object still needs one.
   void EnterAgain(HyxAssociation&, HyxIQelObject* image);
-  static bool NeedsImage(const HyxAssociation&);   // a copy of its own: it may have been shared so far
+  // Whether an input has no image of its own yet. One that others have needed so far may have stayed in place for them,
+  // which is no image for a user unless its parameters stay too.
+  static bool NeedsImage(const HyxAssociation&);
   HyxAssociation& RequireAssociation(const HyxIQelObject*, const char* method) const;
   // The positions in the map of the objects that a run is to give an image. Those that have been removed leave the set,
   // and then it raises.

@@ -56,7 +56,7 @@ HyxIQelObject* Manager::GetRecordedImage(const HyxAssociation& association) cons
   const HyxIQelObject& input = *association.GetIn();
   const bool isChecked = _checksImages && (input.IsATypeOf(HyxCurveType) || input.IsATypeOf(HyxSurfaceType));
   if (association.IsOutdated()) return isChecked && association.IsImageGiven() ? association.GetOut() : nullptr;
-  return isChecked || HyxTransfoUnknown::HasEqualParameters(association) ? association.GetOut() : nullptr;
+  return isChecked || association.HasEqualParameters() ? association.GetOut() : nullptr;
 }
 
 void Manager::WriteInput(HyxQelStream& stream) {

@@ -5,8 +5,19 @@
 #include "HyxQelnull.h"
 #include "HyxSurLimits.h"
 #include "HyxTalvexError.h"
+#include "HyxTolerance.h"
+#include <algorithm>
 
 namespace {
+
+bool IsIdentity(const HyxMathTransformation1D& map) {
+  return std::abs(map.a - 1) <= HyxTolerance::UnitEpsilon() && std::abs(map.b) <= HyxTolerance::UnitEpsilon();
+}
+bool IsIdentity(const HyxMathTransformation2D& map) {
+  const HyxMathTransformation2D identity;
+  return std::ranges::equal(map.c, identity.c,
+                            [](double a, double b) { return std::abs(a - b) <= HyxTolerance::UnitEpsilon(); });
+}
 
 template <class Box> void Widen(std::unique_ptr<Box>& box, const Box& part) {
   if (box) box->AddInside(part);
@@ -77,6 +88,14 @@ bool HyxAssociation::IsImageWanted() const {
 }
 
 bool HyxAssociation::IsImageForOthers() const { return _inputType == Linked && _image && _image != _input; }
+
+bool HyxAssociation::HasEqualParameters() const {
+  const HyxMathTransformation1D* onCurve = nullptr;
+  const HyxMathTransformation2D* onSurface = nullptr;
+  if (_input->IsATypeOf(HyxCurveType)) GetTransfoW(onCurve);
+  if (_input->IsATypeOf(HyxSurfaceType)) GetTransfoUV(onSurface);
+  return (!onCurve || IsIdentity(*onCurve)) && (!onSurface || IsIdentity(*onSurface));
+}
 
 void HyxAssociation::SetOut(HyxIQelObject* image) {
   if (image == _image.get()) return;

@@ -126,7 +126,11 @@ void HyxCloneManager::EnterAgain(HyxAssociation& association, HyxIQelObject* ima
 
 bool HyxCloneManager::NeedsImage(const HyxAssociation& association) {
   const HyxIQelObject* const image = association.GetOut();
-  return !image || image->IsNull() || (IsLinked(association) && association.GetModification() == HyxAssociation::No);
+  if (!image || image->IsNull()) return true;
+  if (!IsLinked(association)) return false;
+  const bool isShared = association.GetModification() == HyxAssociation::No;
+  const bool isUnmovedCopy = !isShared && association.GetInvariance() == HyxAssociation::Yes;
+  return isShared || (isUnmovedCopy && !association.HasEqualParameters());
 }
 
 HyxAssociation& HyxCloneManager::RequireAssociation(const HyxIQelObject* object, const char* method) const {

@@ -7,19 +7,6 @@
 #include <algorithm>
 #include <ranges>
 
-namespace {
-
-bool IsIdentity(const HyxMathTransformation1D& map) {
-  return std::abs(map.a - 1) <= HyxTolerance::UnitEpsilon() && std::abs(map.b) <= HyxTolerance::UnitEpsilon();
-}
-bool IsIdentity(const HyxMathTransformation2D& map) {
-  const HyxMathTransformation2D identity;
-  return std::ranges::equal(map.c, identity.c,
-                            [](double a, double b) { return std::abs(a - b) <= HyxTolerance::UnitEpsilon(); });
-}
-
-}
-
 void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
   const auto addLinked = [&](HyxIQelObject* object) -> HyxAssociation& {
     return _manager.Enter(object, _manager.Associate(object, /*isLinked=*/true));
@@ -120,17 +107,9 @@ bool HyxTransfoUnknown::IsInvariant(HyxAssociation& association) const {
   return object.IsQelKb()->StaysInPlace(_manager) && HoldsUsedPart(association, object);
 }
 
-bool HyxTransfoUnknown::HasEqualParameters(const HyxAssociation& association) {
-  const HyxMathTransformation1D* onCurve = nullptr;
-  const HyxMathTransformation2D* onSurface = nullptr;
-  if (association.GetIn()->IsATypeOf(HyxCurveType)) association.GetTransfoW(onCurve);
-  if (association.GetIn()->IsATypeOf(HyxSurfaceType)) association.GetTransfoUV(onSurface);
-  return (!onCurve || IsIdentity(*onCurve)) && (!onSurface || IsIdentity(*onSurface));
-}
-
 // What stays where it is always does.
 bool HyxTransfoUnknown::HoldsUsedPart(HyxAssociation& association, const HyxIQelObject& image) const {
-  if (&image == association.GetIn() && HasEqualParameters(association)) return true;
+  if (&image == association.GetIn() && association.HasEqualParameters()) return true;
   if (image.IsATypeOf(HyxSurfaceType)) {
     const HyxSurLimits* used;
     const HyxMathTransformation2D* map;

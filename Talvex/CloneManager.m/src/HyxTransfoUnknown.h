@@ -32,8 +32,6 @@ public:
   HyxIQelObject* ComputeImage(HyxAssociation&);
   // Whether the manager removes the source in the end, since its image takes its place.
   bool IsReplaced(const HyxAssociation&) const;
-  // Whether the image has the parameters of its source.
-  static bool HasEqualParameters(const HyxAssociation&);
 
 protected:
   // Whether an image is defined on the images of what its source is defined on.

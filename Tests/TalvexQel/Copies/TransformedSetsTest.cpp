@@ -516,6 +516,38 @@ TEST_F(TransformedSets, FollowALateImageOfTheirSupport) {
   }
 }
 
+// In another factory, a line that the move leaves in place has one copy as long as only a point on it is copied.
+TEST_F(TransformedSets, AreMovedAlthoughTheyStayedInPlaceForOthersBefore) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(10, 0, 0));
+  HyxPointOnCurve* const point =
+      Creator::GetFactoryProtectedInterface(factory)->CreatePointOnCurve(line->CreateParam(2), line);
+  const struct {
+    const char* name;
+    HyxMathTransformation move;
+    bool keepsParameters;
+  } rows[] = {{"along itself", {{}, {3, 0, 0}}, false},
+              {"about itself", {{{{1, 0, 0}, {0, -1, 0}, {0, 0, 1}}}, {}}, true}};
+  for (const auto& [name, move, keepsParameters] : rows)
+    for (const bool isPaste : {false, true}) {
+      SCOPED_TRACE(testing::Message() << name << (isPaste ? ", by another manager" : ""));
+      std::optional<HyxQelMultiCopyPasteTransaction> paste;
+      if (isPaste) paste.emplace();
+      Manager first(move, other, Manager::SingleDuplicate, nullptr),
+          second(move, other, Manager::SingleDuplicate, nullptr);
+      first.Add(point);
+      first.Run();
+      Manager& later = isPaste ? second : first;
+      later.Add(line);
+      later.Run();
+      const auto* const image = static_cast<HyxPointOnCurve*>(first.ReadImage(point));
+      ExpectMoved(image, PointsOf(point), move);
+      ExpectMoved(later.ReadImage(line), PointsOf(line), move);
+      EXPECT_EQ(image->GetCurve() == later.ReadImage(line), keepsParameters);
+    }
+  HyxCloseQelContainer(other);
+}
+
 // A pipe that was turned about its axis serves as one that is moved along it. Its parameters then begin elsewhere.
 TEST_F(TransformedSets, FollowAnImageThatStays) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
