@@ -88,6 +88,7 @@ public:
     if (_count > 0) --_count;
   }
   unsigned GetUseCount() const { return _useCount; }
+  void NoteUseOutside() { ++_useCount; }   // one that is no reference
 
   // Whether the input can be its own image, and whether all that it is defined on can. Only Yes and No can be set.
   short GetInvariance() const { return _invariance; }

@@ -136,6 +136,13 @@ void HyxTransfoUnknown::CountUses(const HyxLinkGraph& graph) {
     HyxAssociation& association = graph.AssociationOf(i);
     if (!association.GetOut()) association.Reset(HyxAssociation::ResetCounts);
   }
+  // What serves as an image stays where it is, even if it is to be moved itself.
+  for (const int i : graph.SupportsFirst()) {
+    const HyxAssociation& association = graph.AssociationOf(i);
+    const bool hasOtherImage = association.GetOut() && association.GetOut() != association.GetIn();
+    HyxAssociation* const ofImage = hasOtherImage ? _manager._map->Locate(association.GetOut()) : nullptr;
+    if (ofImage) ofImage->NoteUseOutside();
+  }
   for (const int i : graph.SupportsFirst() | std::views::reverse) {
     const std::span<const HyxLinkGraph::Link> links = graph.LinksOf(i);
     if (links.empty() || !IsFree(graph.AssociationOf(i))) continue;

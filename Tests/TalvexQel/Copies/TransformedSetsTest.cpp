@@ -548,6 +548,20 @@ TEST_F(TransformedSets, AreMovedAlthoughTheyStayedInPlaceForOthersBefore) {
   HyxCloseQelContainer(other);
 }
 
+// Otherwise, an image that is defined on its input would then stand on itself.
+TEST_F(TransformedSets, LeaveInPlaceWhatServesAsAnImageToo) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const plane = creator.CreatePlane();
+  HyxSurface* const first = creator.CreateOffsetSurface(1, plane);
+  HyxSurface* const second = creator.CreateOffsetSurface(0, first);
+  Manager manager({}, factory, Manager::Replace, nullptr);
+  manager.Add(first, second);
+  manager.Add(second);
+  manager.Run();
+  EXPECT_EQ(LinksOf(second), std::vector<HyxIQelObject*>{first});
+  EXPECT_EQ(LinksOf(manager.ReadImage(second)), std::vector<HyxIQelObject*>{second});
+}
+
 // A pipe that was turned about its axis serves as one that is moved along it. Its parameters then begin elsewhere.
 TEST_F(TransformedSets, FollowAnImageThatStays) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
