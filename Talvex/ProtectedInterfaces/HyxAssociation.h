@@ -73,8 +73,8 @@ public:
   HyxInputType GetInputType() const { return _inputType; }
   void SetInputType(HyxInputType);
 
-  // Whether the image of a given input is its user's, and not only there for what is defined on it: that is so if the
-  // input is explicit, or was before it went, and if nothing is defined on the image.
+  // Whether the image becomes explicit when its user asks for it: that of an explicit input does, even if the input has
+  // gone since, and any other if nothing is defined on it. An image that is only there for others never does.
   bool IsImageWanted() const;
   // Whether the image is a new object that was made for others only.
   bool IsImageForOthers() const;
@@ -88,7 +88,7 @@ public:
     if (_count > 0) --_count;
   }
   unsigned GetUseCount() const { return _useCount; }
-  void NoteUseOutside() { ++_useCount; }   // one that is no reference
+  void NoteUseOutside() { ++_useCount; }   // by something that takes no reference
 
   // Whether the input can be its own image, and whether all that it is defined on can. Only Yes and No can be set.
   short GetInvariance() const { return _invariance; }
@@ -120,11 +120,11 @@ private:
     if (given == No || given == Yes) answer = given;
   }
   void LetGoOfImage();
-  void NoteMode();
+  void NoteIfExplicit();
 
   HyxKept<HyxIQelObject> _input, _image;
   HyxInputType _inputType;
-  bool _wasExplicit = false;   // the input, when it was last met: one that has been removed no longer tells
+  bool _hasBeenExplicit = false;   // the input, which can't tell any more once it is removed
   unsigned _useCount, _count;
   short _invariance, _invarianceOfLinks, _modification = Yes;
   bool _isImageGiven, _isOutdated = false;

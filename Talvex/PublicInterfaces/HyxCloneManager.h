@@ -38,8 +38,7 @@ enum HyxCloneManagerType {
 //
 // Attributes and colours are not copied. A copy is implicit. If the manager was given the explicit factory, ReadImage
 // makes the copy of an explicit object explicit when it answers it, even if that object has gone since. A copy that
-// nobody asks for, and on which nothing is defined, is gone after the next whole save. What is explicit stays, whatever
-// managers do later.
+// nobody asks for, and on which nothing is defined, is gone after the next whole save.
 class HyxCloneManager : public HyxQelOperator {
 public:
   // The configuration may be null. The manager keeps a reference on it.
@@ -115,8 +114,8 @@ protected:
   // Is called instead for an input that is there already: it has its association, and counts as an input from now on.
   // The image may be null, and is taken if the object still needs one.
   void EnterAgain(HyxAssociation&, HyxIQelObject* image);
-  // Whether an input has no image of its own yet. One that others have needed so far may have stayed in place for them,
-  // which is no image for a user unless its parameters stay too.
+  // Whether an object needs an image of its own once it is an input. What only others have needed so far may have
+  // stayed in place for them: shared, or as an unmoved copy. Such a copy will do if its parameters stay, too.
   static bool NeedsImage(const HyxAssociation&);
   HyxAssociation& RequireAssociation(const HyxIQelObject*, const char* method) const;
   // The positions in the map of the objects that a run is to give an image. Those that have been removed leave the set,

@@ -23,8 +23,8 @@ class HyxTransfoUnknown;
 // Any affine map will do: a turn, a mirror, a scaling, a shear. What looks the same afterwards, such as the plane of a
 // curve that is turned in it, is shared, unless the type says else.
 //
-// What `Replace` moves into another factory leaves its own when the manager ends. Its images are explicit as if they
-// had been read.
+// What `Replace` moves into another factory leaves its own when the manager ends. So its images become explicit as if
+// somebody had asked ReadImage for them.
 //
 // A run that raises leaves everything as it was. The exception is an error of a listener that hears of a move in place:
 // the run does all of its work first, and then raises it. The manager may outlive its factories.

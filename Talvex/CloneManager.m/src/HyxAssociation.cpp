@@ -35,7 +35,7 @@ HyxAssociation::HyxAssociation(HyxIQelObject* input, HyxIQelObject* image, HyxIn
     : _input(HyxKeep(input)), _image(HyxKeep(image)), _inputType(type),
       _useCount(input ? input->GetUseCount(HyxQelInternalReferences) : 0), _count(count), _invariance(invariance),
       _invarianceOfLinks(invarianceOfLinks), _isImageGiven(image) {
-  NoteMode();
+  NoteIfExplicit();
 }
 
 HyxAssociation::~HyxAssociation() {
@@ -74,17 +74,32 @@ void HyxAssociation::Reset(unsigned what) {
   }
 }
 
-void HyxAssociation::NoteMode() { _wasExplicit |= _input && _input->IsExplicit(); }
+void HyxAssociation::SetOut(HyxIQelObject* image) {
+  if (image == _image.get()) return;
+  const HyxKept<HyxIQelObject> next = HyxKeep(image);   // the former image may hold the new one
+  if (_image) LetGoOfImage();
+  _image = HyxKeep(image);
+  NoteIfExplicit();
+  if (_isUnderMultiCopy) SetUnderMultiCopy(1);
+}
+
+void HyxAssociation::GiveImage(HyxIQelObject* image) {
+  SetOut(image);
+  _isImageGiven = image;
+  _modification = image && image == _input.get() ? No : Yes;
+}
+
+void HyxAssociation::NoteIfExplicit() { _hasBeenExplicit |= _input && _input->IsExplicit(); }
 
 void HyxAssociation::SetInputType(HyxInputType type) {
   _inputType = type;
-  NoteMode();
+  NoteIfExplicit();
 }
 
 bool HyxAssociation::IsImageWanted() const {
   if (_inputType == Linked) return false;
   const unsigned ownUses = _hasMultiCopyUse;
-  return _wasExplicit || _input->IsExplicit() || _image->GetUseCount(HyxQelInternalReferences) == ownUses;
+  return _hasBeenExplicit || _input->IsExplicit() || _image->GetUseCount(HyxQelInternalReferences) == ownUses;
 }
 
 bool HyxAssociation::IsImageForOthers() const { return _inputType == Linked && _image && _image != _input; }
@@ -95,21 +110,6 @@ bool HyxAssociation::HasEqualParameters() const {
   if (_input->IsATypeOf(HyxCurveType)) GetTransfoW(onCurve);
   if (_input->IsATypeOf(HyxSurfaceType)) GetTransfoUV(onSurface);
   return (!onCurve || IsIdentity(*onCurve)) && (!onSurface || IsIdentity(*onSurface));
-}
-
-void HyxAssociation::SetOut(HyxIQelObject* image) {
-  if (image == _image.get()) return;
-  const HyxKept<HyxIQelObject> next = HyxKeep(image);   // the former image may hold the new one
-  if (_image) LetGoOfImage();
-  _image = HyxKeep(image);
-  NoteMode();
-  if (_isUnderMultiCopy) SetUnderMultiCopy(1);
-}
-
-void HyxAssociation::GiveImage(HyxIQelObject* image) {
-  SetOut(image);
-  _isImageGiven = image;
-  _modification = image && image == _input.get() ? No : Yes;
 }
 
 void HyxAssociation::LetGoOfImage() {
