@@ -92,6 +92,20 @@ void OptimiseNoisyCurve(benchmark::State& state) {
 }
 BENCHMARK(OptimiseNoisyCurve)->Arg(8000)->Unit(benchmark::kMillisecond);
 
+// At high degrees the estimates are far above what a knot moves.
+void OptimiseCurveOfHighDegree(benchmark::State& state) {
+  constexpr int degree = 9;
+  const HyxKnotVector knots(degree, /*isPeriodic=*/0, static_cast<int>(state.range(0)), 0.0, 1.0);
+  const int count = knots.GetNumberOfControlPoints();
+  std::vector<HyxMathPoint> points = CubicPoints(count, 0.1);
+  std::mt19937 random(1);
+  std::normal_distribution<double> error(0, 0.0003);
+  for (HyxMathPoint& point : points) point = point + HyxMathVector{error(random), error(random), error(random)};
+  const HyxMathSetOfPoints set(count, points.data());
+  Thin(state, HyxFrFNurbsMultiForm(newest.get(), &set, 0, &knots, 3, 1, nullptr, HyxGetDefaultTolerance()), 0.001);
+}
+BENCHMARK(OptimiseCurveOfHighDegree)->Arg(200)->Arg(800)->Unit(benchmark::kMillisecond);
+
 // Points along 100 mm, with a noise of a third of the tolerance. The curvatures at both ends are kept.
 void OptimiseHeldEnds(benchmark::State& state) {
   const int count = static_cast<int>(state.range(0));

@@ -3,7 +3,8 @@
 
 namespace {
 
-// A form mostly moves less than estimated. So many knots are tried at once that seem to cost up to twice the tolerance.
+// A form mostly moves less than estimated, and at high degrees much less. So knots are tried that seem to cost twice
+// the tolerance, and together with the cheapest one all those that seem to cost up to twice as much.
 constexpr double reach = 2;
 
 // The knots around those that were chosen to lose a copy. If one of them lost a copy too, it would change the same
@@ -148,7 +149,9 @@ bool HyxThinnedForm::RemoveSome(const std::vector<Candidate>& candidates, int d,
 std::vector<HyxThinnedForm::Candidate> HyxThinnedForm::SelectApart(const std::vector<Candidate>& candidates, int d,
                                                                    double tolerance) const {
   const size_t most = std::min<size_t>(std::max(CountSparePoints(d), 0), _MostTogether[d]);
-  const double limit = std::clamp(reach * candidates.front().weight, tolerance, reach * tolerance);
+  // With weights the measure is no bound, and may miss what moves when many knots go that seem to cost more.
+  const double highest = IsRational() ? reach * tolerance : HUGE_VAL;
+  const double limit = std::clamp(reach * candidates.front().weight, tolerance, highest);
   std::vector<Candidate> some;
   Surroundings surroundings(KnotsAlong(d));
   for (const Candidate& candidate : candidates) {
