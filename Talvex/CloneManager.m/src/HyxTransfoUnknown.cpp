@@ -2,10 +2,26 @@
 #include "HyxCurve.h"
 #include "HyxExtCloneManager.h"
 #include "HyxQelObject.h"
+#include "HyxSurLimits.h"
 #include "HyxSurface.h"
 #include "HyxUsedParts.h"
 #include <algorithm>
 #include <ranges>
+
+namespace {
+
+// Whether a box of parameters of the input is a box on the image as well.
+bool KeepsBoxes(const HyxAssociation& surface) {
+  const HyxMathTransformation2D* map;
+  surface.GetTransfoUV(map);
+  if (!map) return true;
+  const double straight = std::hypot(map->c[0], map->c[3]), crossed = std::hypot(map->c[1], map->c[2]);
+  return std::min(straight, crossed) <= HyxTolerance::UnitEpsilon() * std::max(straight, crossed);
+}
+
+bool IsTrimmed(const HyxSurface& surface) { return !surface.GetLimits().IsContaining(surface.GetMaxLimits()); }
+
+}
 
 void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
   const auto addLinked = [&](HyxIQelObject* object) -> HyxAssociation& {
@@ -89,11 +105,31 @@ void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph, const std::vector<char>&
     else if (graph.LinksOf(i).empty()) isMoved[i] = !HoldsUsedPart(association, *association.GetIn());
     else isMoved[i] = isOnMoved(i) || !IsInvariant(association);
   }
-  graph.SpreadNeed(isMoved);
+  do graph.SpreadNeed(isMoved);
+  while (MoveBasesOfTrimmed(graph, isMoved));
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);
     if (!association.GetOut()) association.SetInvariance(!isMoved[i]);
   }
+}
+
+bool HyxTransfoUnknown::MoveBasesOfTrimmed(const HyxLinkGraph& graph, std::vector<char>& isMoved) {
+  bool hasMoved = false;
+  std::vector<char> carriesLimits(graph.Size(), false);
+  for (const int i : graph.SupportsFirst() | std::views::reverse) {
+    const HyxIQelObject& object = *graph.AssociationOf(i).GetIn();
+    const bool hasParametersOfBase = object.IsATypeOf(HyxSurfaceType) && !object.IsATypeOf(HyxProcSurfaceType);
+    if (!isMoved[i] || !hasParametersOfBase) continue;
+    for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) {
+      const HyxAssociation& base = graph.AssociationOf(link.target);
+      if (!base.GetIn()->IsATypeOf(HyxSurfaceType)) continue;
+      if (!carriesLimits[i] && !IsTrimmed(static_cast<const HyxSurface&>(object))) break;
+      carriesLimits[link.target] = true;
+      if (isMoved[link.target] || base.GetOut() || KeepsBoxes(base)) continue;
+      isMoved[link.target] = hasMoved = true;
+    }
+  }
+  return hasMoved;
 }
 
 bool HyxTransfoUnknown::IsShared(const HyxAssociation& association) const {

@@ -72,6 +72,10 @@ protected:
   HyxTransfoManager& _manager;
 
 private:
+  // The parameters of a plane that is turned in itself turn too, but the limits of a trimmed surface over it can't. For
+  // such a surface, the plane is moved instead of shared. Answers whether there is one.
+  static bool MoveBasesOfTrimmed(const HyxLinkGraph&, std::vector<char>& isMoved);
+
   bool IsReplacing() const { return _code == ReplaceSimilar || _code == ReplaceAffine || _code == ReplaceAcross; }
 
   const Code _code;

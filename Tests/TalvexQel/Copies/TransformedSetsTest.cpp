@@ -283,6 +283,25 @@ TEST_F(TransformedSets, LeaveTheSeamOfASharedSupport) {
   }
 }
 
+// The parameters of a plane turn with it, but a box of parameters can't.
+TEST_F(TransformedSets, KeepTheLimitsOfAStripOverAPlaneThatIsTurnedInItself) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const HyxMathTransformation turn(HyxMathOIJK, {HyxMathO, {0.8, 0.6, 0}, {-0.6, 0.8, 0}, HyxMathK});
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  for (HyxGeoFactory* const target : {factory, other})
+    for (const auto type : {Manager::SingleDuplicate, Manager::Replace}) {
+      HyxSurface* const sheet = creator.CreateOffsetSurface(1, creator.CreatePlane());
+      HyxSurface* const strip = creator.CreateOffsetSurface(1, sheet);
+      strip->SetLimits({strip->CreateParam(0, 0), strip->CreateParam(10, 1), HyxVerificationOn});
+      const std::vector<HyxMathPoint> before = PointsOf(strip);
+      Manager manager(turn, target, type, nullptr);
+      manager.Add(strip);
+      manager.Run();
+      ExpectMoved(manager.ReadImage(strip), before, turn);
+    }
+  HyxCloseQelContainer(other);
+}
+
 // Some points then lie beyond the seam, whole turns away from where they are found.
 TEST_F(TransformedSets, KeepTheirPlaceOnACircleThatIsTurnedInItself) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
