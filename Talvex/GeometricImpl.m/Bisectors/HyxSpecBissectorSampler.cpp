@@ -18,7 +18,7 @@ class FoundPositions : public HyxMathBasisFunctionX {
 public:
   HyxMathDeclareFunction(FoundPositions, HyxMathFunctionX, HyxMathNotStreamed);
 
-  // Positions are found between two ends only. Beyond, the function goes on as it ends there.
+  // Positions are found between two ends only. Beyond, the function goes on as it ends there, and then stands still.
   FoundPositions(std::shared_ptr<const HyxMathFunctionX> find, const HyxPCurve& first, const HyxPCurve& second,
                  double end, double otherEnd)
       : HyxMathBasisFunctionX(first.GetToleranceObject(), 1), _find(std::move(find)), _first(first), _second(second),
@@ -33,25 +33,34 @@ public:
   // The order is 2 at most.
   void EvalJet(double t, int order, double* jet) const override {
     const double found = std::clamp(t, _low, _high);
-    const double beyond = t - found;
     const double m = _find->Eval(found);
     const auto [slope, bend] = GetDerivatives(found, m);
-    const double values[] = {m + beyond * (slope + beyond / 2 * bend), slope + beyond * bend, bend};
+    const double farthest = std::abs(slope / bend);   // there the speed would have doubled, or come to nothing
+    const double beyond = std::clamp(t - found, -farthest, farthest);
+    double values[] = {m + beyond * (slope + beyond / 2 * bend), slope + beyond * bend, bend};
+    if (beyond != t - found) values[1] = values[2] = 0;
     std::copy_n(values, order + 1, jet);
   }
 
 private:
-  // The derivatives m' and m''. Between curves that lie apart, the second one is an estimate.
+  // The derivatives m' and m''. Between curves that lie apart, the second one is an estimate. By neither does B(m) run
+  // much faster than A(t), however the second curve changes its own speed.
   std::pair<double, double> GetDerivatives(double t, double m) const {
     HyxMathPoint a, b;
     HyxMathVector a1, a2, b1, b2;
     _first.Eval(_first.CreateParam(t), HyxCrvEvalCommand::EvalUpToSecondDerivative, &a, &a1, &a2);
     _second.Eval(_second.CreateParam(m), HyxCrvEvalCommand::EvalUpToSecondDerivative, &b, &b1, &b2);
-    const double convexity = b1.SquareNorm() - (a - b) * b2;
+    const double squareSpeed = b1.SquareNorm();
     const double shortest = _second.GetToleranceObject().NullVectorLength();
-    if (!(convexity > shortest * shortest)) return {0, 0};   // the second curve stands still
+    if (!(squareSpeed > shortest * shortest)) return {0, 0};   // the second curve stands still
+
+    const double gain = b2 * b1 / squareSpeed;
+    const HyxMathVector bend = b2 - gain * b1;
+    // It comes to nothing where A is the centre about which the second curve bends. No edge is that wide.
+    constexpr double leastConvexity = 0.1;
+    const double convexity = std::max(squareSpeed - (a - b) * bend, leastConvexity * squareSpeed);
     const double slope = a1 * b1 / convexity;
-    return {slope, (a2 - slope * slope * b2) * b1 / convexity};
+    return {slope, a2 * b1 / convexity - slope * slope * gain};
   }
 
   std::shared_ptr<const HyxMathFunctionX> _find;

@@ -210,6 +210,22 @@ TEST_F(Bisectors, StandOnAnEdgeAlongWhichACurveStartsFromAStandstill) {
   }
 }
 
+// The edge begins a little behind the rib, where the second curve sets off slowly.
+TEST_F(Bisectors, StayNearTheirCurveBeyondTheEdge) {
+  HyxSurface* const wall = creator.CreatePlane(HyxMathPlane({}, HyxMathI, HyxMathK));
+  HyxPCurve* const first = LineOn(creator, creator.CreatePlane(), {0, 0}, {10, 0});
+  const double along[] = {1, 0, 1.01, 0, 10, 0};
+  HyxKnotVector quadratic(2);
+  HyxPCurve* const second = creator.CreatePNurbs(quadratic, 0, along, nullptr, wall, HyxParameterizationKept);
+  const double ends[] = {1, 10}, endsOnSecond[] = {0, 1};
+  const HyxSetOfPointsMapX couples(first, 1, 10, second, 0, 1, /*maxGap=*/0, 2, ends, endsOnSecond, /*copy=*/1);
+  const HyxMapX* mappings[] = {&couples};
+  const HyxSurface& surface =
+      *creator.CreateSpecSurface(new Definition(newest.get(), creator.CreateIntCurve(1, mappings, 0.001), first, second,
+                                                PartOf(Edges()[0], *first, 0.09, 1), 0.5, 1));
+  for (int i = 90; i <= 1000; ++i) EXPECT_LT(At(surface, i / 100.0, 0).DistanceTo({i / 100.0, 0, 0}), 0.1) << i;
+}
+
 TEST_F(Bisectors, StandOnEachOther) {
   HyxSurface* top = creator.CreatePlane();
   for (int i = 0; i < 20; ++i) {
