@@ -8,7 +8,8 @@
 // where A' is turned so that both derivatives point the same way.
 //
 // Reconverge runs Newton's method. Where that leaves the curve, or ends farther away than the recorded gap, it goes on
-// to ReconvergeBetter between the limits of the mapping, and to LocalReconverge between two couples of the table.
+// to ReconvergeBetter between the limits of the mapping, and to LocalReconverge between two couples of the table. What
+// is still far off then is looked for along both curves (FollowCurves).
 #include "HyxCrvLimits.h"
 #include "HyxGuards.h"
 #include "HyxQelVersionLevel.h"
@@ -31,6 +32,15 @@ constexpr int roundsFromHalving = 19;
 constexpr int maxHalvings = 10;
 // The halving ends at an interval of this length, in units of the rounding error.
 constexpr double halvedLength = 100;
+
+// FollowCurves goes from a couple to the position in so many steps, and then nears it in a few more.
+constexpr int stepsAlongCurves = 100;
+constexpr int stepsAtPosition = 16;
+// It is only tried where the points lie so many resolutions apart, which those of an edge rarely do, and so many times
+// as far as at the couple. What it finds must be that many times nearer: beside a corner, curves may face each other
+// some times as far apart as they lie.
+constexpr double farOff = 100;
+constexpr double muchFarther = 10;
 
 // An interpolated parameter stays when its point is as near as this part of the tolerance.
 constexpr double nearEnough = 1e-5;
@@ -217,7 +227,7 @@ struct HyxSetOfPointsMapX::Refinement {
     for (;;) {
       const bool isRoot = std::abs(at.f.value) < tolerances.ParametricEpsilon();
       if (!isRoot) --roundsLeft;
-      if (!(std::abs(at.f.slope) > tolerances.RelativeEpsilon())) return at.param;
+      if (!(std::abs(at.f.slope) > tolerances.RelativeEpsilon())) return FollowCurves(at.param);
 
       const bool isLast = roundsLeft == 0;
       const double next = at.param - at.f.value / at.f.slope;
@@ -241,7 +251,7 @@ struct HyxSetOfPointsMapX::Refinement {
       nearest = distance;
       found = end;
     }
-    return found;
+    return FollowCurves(found);
   }
 
   // Newton's method has ended. When its point is too far away, others are tried, and the smallest residual counts.
@@ -256,8 +266,34 @@ struct HyxSetOfPointsMapX::Refinement {
     if (mapping.LocalReconverge(&from, param, &to, found, 0, &level)) return found;
     KeepBetter(found, best);
 
-    const bool isStartRight = (IsFartherThanStart(end) && IsStartInTable()) || IsBeyondTip(best);
-    return isStartRight ? start.param : best.param;
+    if (IsFartherThanStart(end) && IsStartInTable()) return start.param;
+    return FollowCurves(IsBeyondTip(best) ? start.param : best.param);
+  }
+
+  // A table with few couples for curves that run unevenly gives a poor guess, from which the search may come to where
+  // they face each other once more, as across a closed curve. The right place is found from the couple before, by going
+  // along both curves at once. Answers it if the points are much nearer there than at `found`.
+  double FollowCurves(double found) const {
+    const auto [sources, targets] = mapping.GetColumns(&from);
+    const int next = mapping.FindStep(sources, param);
+    const double distance = std::sqrt(facing.At(found).squareDistance);
+    if (next == mapping._count || !(distance > farOff * from.GetToleranceObject().Resolution())) return found;
+
+    const auto pointAt = [&](double ratio) {
+      const double t = std::lerp(sources[next - 1], param, std::min(ratio, 1.0));
+      return HyxCurveValues(from, t, HyxCrvEvalCommand::EvalPoint).point;
+    };
+    const auto [lowest, highest] = std::minmax(targets[next - 1], targets[next]);
+    double at = targets[next - 1];
+    for (int step = 0; step <= stepsAlongCurves + stepsAtPosition; ++step) {
+      const HyxCurveValues b(to, at, HyxCrvEvalCommand::EvalUpToFirstDerivative);
+      const HyxMathVector gap = pointAt(double(step) / stepsAlongCurves) - b.point;
+      if (step == 0 && !(distance > muchFarther * gap.Norm())) return found;
+      const double way = b.first * gap / b.first.SquareNorm();
+      if (!std::isfinite(way)) return found;
+      at = std::clamp(at + way, lowest, highest);
+    }
+    return muchFarther * std::sqrt(facing.At(at).squareDistance) < distance ? at : found;
   }
 
   bool IsFartherThanStart(const Trial& found) const {

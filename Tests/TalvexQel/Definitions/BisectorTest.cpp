@@ -210,6 +210,27 @@ TEST_F(Bisectors, StandOnAnEdgeAlongWhichACurveStartsFromAStandstill) {
   }
 }
 
+// The first curve runs around a hole, and the second one on its wall ever slower. Only the ends of the two are known to
+// correspond.
+TEST_F(Bisectors, StandOnAClosedEdgeOfWhichTheCallerKnowsOnlyTheEnds) {
+  HyxSurface* const floor = creator.CreatePlane();
+  HyxSurface* const wall = creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, -5, 5);
+  const double around[] = {0, 0, 5 * HyxPI, 0, 6 * HyxPI, 0, 6 * HyxPI, 0};
+  HyxKnotVector cubic(3);
+  HyxPCurve* const first = creator.CreatePCircle(3, floor->CreateParam(0, 0), 0, Hyx2PI, floor);
+  HyxPCurve* const second = creator.CreatePNurbs(cubic, 0, around, nullptr, wall, HyxParameterizationKept);
+  const double ends[] = {0, 6 * HyxPI}, endsOnSecond[] = {0, 1};
+  const HyxSetOfPointsMapX couples(first, first->GetLimits(), second, second->GetLimits(), /*maxGap=*/0, 2, ends,
+                                   endsOnSecond, /*copy=*/1);
+  const HyxMapX* mappings[] = {&couples};
+  const HyxSurface& surface = *creator.CreateSpecSurface(new Definition(
+      newest.get(), creator.CreateIntCurve(1, mappings, 0.001), first, second, first->GetLimits(), 0.5, 1));
+  for (int i = 0; i <= 200; ++i) {
+    const double t = 6 * HyxPI * i / 200;
+    EXPECT_LT(At(surface, t, 0).DistanceTo({3 * std::cos(t / 3), 3 * std::sin(t / 3), 0}), 0.1) << i;
+  }
+}
+
 // The edge begins a little behind the rib, where the second curve sets off slowly.
 TEST_F(Bisectors, StayNearTheirCurveBeyondTheEdge) {
   HyxSurface* const wall = creator.CreatePlane(HyxMathPlane({}, HyxMathI, HyxMathK));
