@@ -35,7 +35,8 @@ public:
     const double found = std::clamp(t, _low, _high);
     const double m = _find->Eval(found);
     const auto [slope, bend] = GetDerivatives(found, m);
-    const double farthest = std::abs(slope / bend);   // there the speed would have doubled, or come to nothing
+    // There the speed would have doubled, or come to nothing.
+    const double farthest = bend == 0 ? HUGE_VAL : std::abs(slope / bend);
     const double beyond = std::clamp(t - found, -farthest, farthest);
     double values[] = {m + beyond * (slope + beyond / 2 * bend), slope + beyond * bend, bend};
     if (beyond != t - found) values[1] = values[2] = 0;
@@ -43,8 +44,7 @@ public:
   }
 
 private:
-  // The derivatives m' and m''. Between curves that lie apart, the second one is an estimate. By neither does B(m) run
-  // much faster than A(t), however the second curve changes its own speed.
+  // The derivatives m' and m''. Between curves that lie apart, the second one is an estimate.
   std::pair<double, double> GetDerivatives(double t, double m) const {
     HyxMathPoint a, b;
     HyxMathVector a1, a2, b1, b2;
@@ -54,10 +54,12 @@ private:
     const double shortest = _second.GetToleranceObject().NullVectorLength();
     if (!(squareSpeed > shortest * shortest)) return {0, 0};   // the second curve stands still
 
+    // b2 tells how the second curve gains speed, and how it bends. Were A at the centre about which it bends, the
+    // convexity would be 0, and m' without bound. The two points of an edge lie nearer, but not always those of a
+    // position that wasn't found.
     const double gain = b2 * b1 / squareSpeed;
     const HyxMathVector bend = b2 - gain * b1;
-    // It comes to nothing where A is the centre about which the second curve bends. No edge is that wide.
-    constexpr double leastConvexity = 0.1;
+    constexpr double leastConvexity = 0.1;   // as a part of the square speed
     const double convexity = std::max(squareSpeed - (a - b) * bend, leastConvexity * squareSpeed);
     const double slope = a1 * b1 / convexity;
     return {slope, a2 * b1 / convexity - slope * slope * gain};

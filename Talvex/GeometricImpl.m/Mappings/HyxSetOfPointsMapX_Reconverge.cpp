@@ -36,10 +36,11 @@ constexpr double halvedLength = 100;
 // FollowCurves goes from a couple to the position in so many steps, and then nears it in a few more.
 constexpr int stepsAlongCurves = 100;
 constexpr int stepsAtPosition = 16;
-// It is only tried where the points lie so many resolutions apart, which those of an edge rarely do, and so many times
-// as far as at the couple. What it finds must be that many times nearer: beside a corner, curves may face each other
-// some times as far apart as they lie.
+// It is only tried where the points lie this many resolutions apart, which those of an edge rarely do.
 constexpr double farOff = 100;
+// They must also lie this many times as far apart as at the couple, and as at the position that it finds. A few times
+// as far is no proof of a wrong position: beside a corner, the points that face each other lie farther apart than the
+// curves.
 constexpr double muchFarther = 10;
 
 // An interpolated parameter stays when its point is as near as this part of the tolerance.
@@ -279,17 +280,18 @@ struct HyxSetOfPointsMapX::Refinement {
     const double distance = std::sqrt(facing.At(found).squareDistance);
     if (next == mapping._count || !(distance > farOff * from.GetToleranceObject().Resolution())) return found;
 
-    const auto pointAt = [&](double ratio) {
-      const double t = std::lerp(sources[next - 1], param, std::min(ratio, 1.0));
-      return HyxCurveValues(from, t, HyxCrvEvalCommand::EvalPoint).point;
+    const auto pointAt = [](const HyxCurve& curve, double t) {
+      return HyxCurveValues(curve, t, HyxCrvEvalCommand::EvalPoint).point;
     };
-    const auto [lowest, highest] = std::minmax(targets[next - 1], targets[next]);
+    const double source = sources[next - 1];
     double at = targets[next - 1];
+    if (!(distance > muchFarther * pointAt(from, source).DistanceTo(pointAt(to, at)))) return found;
+
+    const auto [lowest, highest] = std::minmax(targets[next - 1], targets[next]);
     for (int step = 0; step <= stepsAlongCurves + stepsAtPosition; ++step) {
+      const double t = std::lerp(source, param, std::min(double(step) / stepsAlongCurves, 1.0));
       const HyxCurveValues b(to, at, HyxCrvEvalCommand::EvalUpToFirstDerivative);
-      const HyxMathVector gap = pointAt(double(step) / stepsAlongCurves) - b.point;
-      if (step == 0 && !(distance > muchFarther * gap.Norm())) return found;
-      const double way = b.first * gap / b.first.SquareNorm();
+      const double way = b.first * (pointAt(from, t) - b.point) / b.first.SquareNorm();
       if (!std::isfinite(way)) return found;
       at = std::clamp(at + way, lowest, highest);
     }

@@ -149,6 +149,14 @@ struct Bisectors : WithFactory {
     }
   }
 
+  // The ends on the first curve correspond to 0 and 1 on the second one. Nothing is known of what lies between.
+  HyxEdgeCurve* EdgeKnownByItsEnds(HyxPCurve* first, double start, double end, HyxPCurve* second) {
+    const double onFirst[] = {start, end}, onSecond[] = {0, 1};
+    const HyxSetOfPointsMapX couples(first, start, end, second, 0, 1, /*maxGap=*/0, 2, onFirst, onSecond, /*copy=*/1);
+    const HyxMapX* mappings[] = {&couples};
+    return creator.CreateIntCurve(1, mappings, 0.001);
+  }
+
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   const Configuration newest{HyxCreateSoftwareConfiguration(HyxNewestRules)};
 };
@@ -219,12 +227,9 @@ TEST_F(Bisectors, StandOnAClosedEdgeOfWhichTheCallerKnowsOnlyTheEnds) {
   HyxKnotVector cubic(3);
   HyxPCurve* const first = creator.CreatePCircle(3, floor->CreateParam(0, 0), 0, Hyx2PI, floor);
   HyxPCurve* const second = creator.CreatePNurbs(cubic, 0, around, nullptr, wall, HyxParameterizationKept);
-  const double ends[] = {0, 6 * HyxPI}, endsOnSecond[] = {0, 1};
-  const HyxSetOfPointsMapX couples(first, first->GetLimits(), second, second->GetLimits(), /*maxGap=*/0, 2, ends,
-                                   endsOnSecond, /*copy=*/1);
-  const HyxMapX* mappings[] = {&couples};
-  const HyxSurface& surface = *creator.CreateSpecSurface(new Definition(
-      newest.get(), creator.CreateIntCurve(1, mappings, 0.001), first, second, first->GetLimits(), 0.5, 1));
+  HyxEdgeCurve* const edge = EdgeKnownByItsEnds(first, 0, 6 * HyxPI, second);
+  const HyxSurface& surface =
+      *creator.CreateSpecSurface(new Definition(newest.get(), edge, first, second, first->GetLimits(), 0.5, 1));
   for (int i = 0; i <= 200; ++i) {
     const double t = 6 * HyxPI * i / 200;
     EXPECT_LT(At(surface, t, 0).DistanceTo({3 * std::cos(t / 3), 3 * std::sin(t / 3), 0}), 0.1) << i;
@@ -238,12 +243,9 @@ TEST_F(Bisectors, StayNearTheirCurveBeyondTheEdge) {
   const double along[] = {1, 0, 1.01, 0, 10, 0};
   HyxKnotVector quadratic(2);
   HyxPCurve* const second = creator.CreatePNurbs(quadratic, 0, along, nullptr, wall, HyxParameterizationKept);
-  const double ends[] = {1, 10}, endsOnSecond[] = {0, 1};
-  const HyxSetOfPointsMapX couples(first, 1, 10, second, 0, 1, /*maxGap=*/0, 2, ends, endsOnSecond, /*copy=*/1);
-  const HyxMapX* mappings[] = {&couples};
-  const HyxSurface& surface =
-      *creator.CreateSpecSurface(new Definition(newest.get(), creator.CreateIntCurve(1, mappings, 0.001), first, second,
-                                                PartOf(Edges()[0], *first, 0.09, 1), 0.5, 1));
+  HyxEdgeCurve* const edge = EdgeKnownByItsEnds(first, 1, 10, second);
+  const HyxSurface& surface = *creator.CreateSpecSurface(
+      new Definition(newest.get(), edge, first, second, PartOf(Edges()[0], *first, 0.09, 1), 0.5, 1));
   for (int i = 90; i <= 1000; ++i) EXPECT_LT(At(surface, i / 100.0, 0).DistanceTo({i / 100.0, 0, 0}), 0.1) << i;
 }
 
