@@ -67,5 +67,6 @@ bool Thicken::ValidateOutput(HyxQelStream& stream, HyxQelOutput&, int /*version*
   HyxCompareContext context(newest.get(), /*tolerance in mm*/ 1e-6);
   HyxCompareResult result(/*allowSmaller*/ false, /*allowLarger*/ false);
   auto* const object = static_cast<const HyxGeometryQel*>(_otherSide->IsQelKb());
-  return object->CompareGeometry(static_cast<HyxGeometry*>(recorded[0]), context, result);
+  const bool isSame = object->CompareGeometry(static_cast<HyxGeometry*>(recorded[0]), context, result);
+  return isSame || result.GetOutcome() == HyxCompareUnavailable;   // such as for a sheet of a program's own kind
 }

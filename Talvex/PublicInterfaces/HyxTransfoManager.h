@@ -24,7 +24,8 @@ class HyxTransfoUnknown;
 // curve that is turned in it, is shared, unless the type says else.
 //
 // What `Replace` moves into another factory leaves its own when the manager ends. So its images become explicit as if
-// somebody had asked ReadImage for them.
+// somebody had asked ReadImage for them. Through the implicit interface of a factory it makes implicit images, which
+// the next whole save removes unless they are used.
 //
 // A run that raises leaves everything as it was. The exception is an error of a listener that hears of a move in place:
 // the run does all of its work first, and then raises it. The manager may outlive its factories.
