@@ -84,12 +84,15 @@ HyxSweptQel::Part HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const P
   return PartOf(curve, HyxCurveAsShape(curve).GetArcs().LimitsFrom(part.limits));
 }
 
-// Thinning may move an end by the tolerance of a knot.
+// A circle always reaches once around, so only its limits tell that it was opened into an arc. Thinning may move an end
+// by the tolerance of a knot.
 bool HyxSweptQel::CurveWatch::IsCutToLimits(const HyxCurve& curve, const HyxRange& used, const HyxRange& left) const {
   const HyxTolerance& tolerance = curve.GetToleranceObject();
   const double epsilon = std::max(
       {tolerance.ParametricEpsilon(), tolerance.KnotEpsilon(_limits.low), tolerance.KnotEpsilon(_limits.high)});
-  return AreEqual(CurveWatch(curve)._maximal, _limits, epsilon) && !left.Widened(epsilon).Contains(used);
+  const CurveWatch present(curve);
+  const bool endsAtLimits = AreEqual(present._maximal, _limits, epsilon) && AreEqual(present._limits, _limits, epsilon);
+  return endsAtLimits && !left.Widened(epsilon).Contains(used);
 }
 
 void HyxSweptQel::CheckExtent(const char* what, const HyxCurveShape& shape, const HyxRange& range, double factor,

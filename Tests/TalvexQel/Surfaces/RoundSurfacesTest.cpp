@@ -211,6 +211,24 @@ TEST_F(RoundSurfaces, FollowTheirCurvesButNotTheirTrims) {
   ExpectValues(At(ruled, Hyx2PI, 1), {-1, 1, 4});
 }
 
+// They then lie where a new one would.
+TEST_F(RoundSurfaces, RuledOnesFollowACircleThatIsOpened) {
+  for (const auto& opened : std::vector<std::vector<int>>{{0}, {1}, {0, 1}}) {
+    SCOPED_TRACE(testing::PrintToString(opened));
+    HyxCircle* const circles[] = {creator.CreateCircle(2), creator.CreateCircle(3, {{0, 0, 4}, HyxMathI, HyxMathJ})};
+    const auto makeRuled = [&] { return creator.CreateRuledSurfaceBasic(circles[0], 0, 0, circles[1], 1, 1); };
+    const HyxSurface* const ruled = makeRuled();
+    for (const int i : opened) {
+      HyxMathPlane plane;
+      circles[i]->GetSupport(plane);
+      circles[i]->Set(circles[i]->GetRadius(), plane, 0, HyxPIBY2);
+    }
+    const HyxSurface* const due = makeRuled();
+    ExpectValues(Bounds(ruled->GetLimits()), Bounds(due->GetLimits()));
+    for (const double u : {0.0, 1.3, HyxPI}) ExpectValues(At(ruled, u, 0.7), At(due, u, 0.7));
+  }
+}
+
 // What the thinned curve has lost, the surface loses too. Its rulings stay, although the limits of the second curve
 // change in the last bit.
 TEST_F(RoundSurfaces, RuledOnesBecomeShorterWhenATrimmedCurveIsThinned) {
