@@ -12,6 +12,10 @@ constexpr unsigned EndsOfV = HyxConcreteQel::LowV | HyxConcreteQel::HighV;
 constexpr unsigned LowEnds = HyxConcreteQel::LowU | HyxConcreteQel::LowV;
 constexpr unsigned HighEnds = HyxConcreteQel::HighU | HyxConcreteQel::HighV;
 
+double StretchOf(const HyxMath3x3Matrix& matrix) {
+  return std::hypot(matrix.Column(0).Norm(), matrix.Column(1).Norm(), matrix.Column(2).Norm());
+}
+
 }
 
 HyxMovement::HyxMovement(HyxTransfoManager& manager, const HyxGeometryQel* source)
@@ -23,10 +27,13 @@ HyxMovement::HyxMovement(HyxTransfoManager& manager, const HyxGeometryQel* sourc
   _isMirror = orientation < 0;
 }
 
-double HyxMovement::GetStretch() const {
-  if (_isSimilitude || !_affine) return _ratio;
-  const HyxMath3x3Matrix& matrix = _affine->Matrix;
-  return std::hypot(matrix.Column(0).Norm(), matrix.Column(1).Norm(), matrix.Column(2).Norm());
+double HyxMovement::GetStretch() const { return _isSimilitude || !_affine ? _ratio : StretchOf(_affine->Matrix); }
+
+double HyxMovement::GetLeastStretch() const {
+  if (_isSimilitude) return _ratio;
+  HyxMathTransformation inverse;
+  const bool isFlat = !_affine || _affine->Inverse(inverse);
+  return isFlat ? 0 : 1 / StretchOf(inverse.Matrix);
 }
 
 const HyxMathTransformation& HyxMovement::GetAffine() const {

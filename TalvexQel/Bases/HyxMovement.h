@@ -41,6 +41,9 @@ public:
   double GetRatio() const { return _ratio; }
   // No distance grows by more than this factor. For a user's own map nothing is known of it, and the answer is 1.
   double GetStretch() const;
+  // No distance shrinks by more than this factor. It is 0 for a transformation that flattens space, and for a user's
+  // own map.
+  double GetLeastStretch() const;
   bool IsMirror() const { return _isMirror; }
   const HyxMathTransformation& GetAffine() const;               // fatal when it isn't affine
   const HyxMathNonLinearTransformation& GetNonLinear() const;   // fatal when it is

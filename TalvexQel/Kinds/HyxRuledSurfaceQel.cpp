@@ -302,6 +302,19 @@ void HyxRuledSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
   if (_layout.knots) _layout.knots->SetTolerance(GetToleranceObject());
 }
 
+// Between the images of its curves lies its image, under any affine map. But those must hold all that is used of the
+// curves. So where a curve is too long to stay in the model, as an unlimited line is, or where the map flattens space,
+// this surface stays as it is under its image.
+bool HyxRuledSurfaceQel::CanFollow(const HyxMovement& movement) const {
+  if (movement.IsSimilitude()) return true;
+  if (movement.GetLeastStretch() < GetResolution()) return false;
+  const HyxRange room = HyxRange{}.Widened(GetInfinite() / std::max(movement.GetStretch(), 1.0));
+  const HyxRange used = _layout.joined[0].Union(GetRanges().u);
+  return std::ranges::all_of(std::array{0, 1}, [&](int i) {
+    return room.Contains(_layout.OnCurve(i, used).Ordered()) && room.Contains(CurveWatch::LimitsOf(*GetCurves()[i]));
+  });
+}
+
 // The rest of the layout is made anew when the surface follows its curves.
 HyxMathTransformation2D HyxRuledSurfaceQel::MoveDefinition(const HyxMovement& movement) {
   const double ratio = movement.GetRatio();

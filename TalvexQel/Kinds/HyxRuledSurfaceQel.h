@@ -68,6 +68,7 @@ private:
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override { _maximalV = GetUnboundedRange(); }
   void TakeValuesOf(const HyxConcreteQel& source) override;
+  bool CanFollow(const HyxMovement&) const override;
   HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;

@@ -545,6 +545,26 @@ TEST_F(MovedCopies, OfSweptSurfacesStandOnGivenImagesThatStartElsewhere) {
   }
 }
 
+// A loft joins the images of its curves, also when it is stretched or sheared.
+TEST_F(MovedCopies, OfLoftsFollowTheirOwnCurves) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxLine* const line = factory->CreateLine(HyxMathPoint(0, 5, 3), HyxMathPoint(9, 5, 3));
+  HyxSurface* const loft = creator.CreateRuledSurfaceBasic(Wave.MakeCurve(creator), 0, 0, line, 1, 1);
+  const auto endOf = [](const auto& geometry) { return geometry.EvalPoint(geometry.GetEndLimit()); };
+  const HyxMathPoint end = endOf(*loft);
+  for (HyxGeoFactory* const target : {factory, other}) {
+    for (const HyxMathTransformation& move :
+         {HyxMathTransformation({{{2, 0, 0}, {0, 1, 0}, {0, 0, -1}}}, {}), movements[5].transformation}) {
+      HyxTransfoManager manager(move, target, HyxTransfoManager::FullDuplicate, nullptr);
+      const auto* const image = static_cast<const HyxSurface*>(Run(manager, loft));
+      auto* const ownLine = static_cast<HyxLine*>(manager.ReadImage(line));
+      ownLine->SetOrigin({1, 2, 3});
+      EXPECT_LT(endOf(*image).DistanceTo(endOf(*ownLine)), 1e-9);
+      EXPECT_EQ(endOf(*loft).DistanceTo(end), 0);
+    }
+  }
+}
+
 // Where a curve on a surface ends at a border, rounding must not decide how long its image is.
 TEST_F(MovedCopies, OfCurvesThatEndAtABorderKeepTheirLength) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
@@ -714,19 +734,23 @@ TEST_F(MovedCopies, OfGeometryOnAnUnlimitedCurveKeepTheirShape) {
       {"revolution", [&] { return creator.CreateRevolutionSurface(makeLine(), HyxMathOIJK, 0, 1); }},
       {"edge curve", [&] { return creator.CreateMergedCurve(makeLine(), makeLine()); }},
   };
+  const std::pair<const char*, HyxMathTransformation> moves[] = {
+      {"smaller", {HyxMathO, 0.1}},
+      {"larger", {HyxMathO, 4}},
+      {"shorter", {{{{0.1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {}}},
+      {"longer", {{{{4, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {}}},
+  };
   for (const auto& [name, make] : kinds) {
-    for (const double ratio : {0.1, 4.0}) {
-      SCOPED_TRACE(name + std::to_string(ratio));
-      const HyxMathTransformation scaling(HyxMathO, ratio);
+    for (const auto& [nameOfMove, move] : moves) {
+      SCOPED_TRACE(std::string(name) + ", " + nameOfMove);
       HyxGeometry* const source = make();
       const State state = StateOf(*source);
-      HyxTransfoManager copies(scaling, factory, HyxTransfoManager::SingleDuplicate, nullptr);
-      HyxGeometry* const image = Run(copies, source);
-      ExpectImage(state, *image, MapOf(copies, source), scaling);
+      HyxTransfoManager copies(move, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+      const HyxGeometry* const image = Run(copies, source);
+      ExpectImage(state, *image, MapOf(copies, source), move);
 
-      HyxTransfoManager inPlace(scaling, factory, HyxTransfoManager::Replace, nullptr);
-      Run(inPlace, source);
-      ExpectImage(state, *source, MapOf(copies, source), scaling);
+      HyxTransfoManager inPlace(move, factory, HyxTransfoManager::Replace, nullptr);
+      ExpectImage(state, *Run(inPlace, source), MapOf(copies, source), move);
     }
   }
 }
