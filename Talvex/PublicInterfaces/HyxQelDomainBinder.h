@@ -9,7 +9,10 @@
 //
 // The program names the library for the domain. It is then loaded when one of the classes is first looked up by name:
 //
-//   HyxFillDictionary::DeclareLibrary("HyxIQelDomainBinder", "MyApplication", "MyLibrary");
+//   HyxFillDictionary::DeclareLibrary("HyxIQelDomainBinder", "MyApplication", "MyLibrary");   // libMyLibrary.so
+//
+// The file must lie in the folder of HyxTalvex, or where the loader searches. If it isn't found, nothing is raised, and
+// the model keeps the attributes unread.
 //
 // Attribute classes that are linked into the program need no binder.
 #define HyxImplementDomainBinder(Domain)                                                                               \
