@@ -1,4 +1,5 @@
 #include "HyxLinkGraph.h"
+#include <algorithm>
 
 int HyxLinkGraph::NumberOf(HyxAssociation& association) {
   if (association._number == HyxAssociation::NoNumber) {
@@ -6,6 +7,10 @@ int HyxLinkGraph::NumberOf(HyxAssociation& association) {
     association._number = Size() - 1;
   }
   return association._number;
+}
+
+bool HyxLinkGraph::IsComplete() const {
+  return std::ranges::none_of(_nodes, [](const Node& node) { return node.hadImage && !node.association->GetOut(); });
 }
 
 void HyxLinkGraph::SpreadNeed(std::vector<char>& selected) const {

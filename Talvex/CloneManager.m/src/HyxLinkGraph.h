@@ -27,6 +27,8 @@ public:
   int Size() const { return static_cast<int>(_nodes.size()); }
   bool HasLinks() const { return !_links.empty(); }   // otherwise there are only inputs, each on its own
   bool HasImages() const { return _hasImages; }       // whether some objects had one when they were entered
+  // Whether the links of all objects without an image are here. Those of one that has lost its image since aren't.
+  bool IsComplete() const;
   HyxAssociation& AssociationOf(int i) const { return *_nodes[i].association; }
   std::span<const Link> LinksOf(int i) const { return const_cast<HyxLinkGraph*>(this)->LinksOf(i); }
   std::span<Link> LinksOf(int i) {
@@ -45,6 +47,7 @@ private:
   struct Node {
     HyxAssociation* association;
     int firstLink = 0, linkCount = NotEntered;
+    bool hadImage = false;
   };
   static constexpr int NotEntered = -1;
 
@@ -99,7 +102,8 @@ template <class AddLinked, class NeedsLinks>
 void HyxLinkGraph::Enter(int i, AddLinked& addLinked, NeedsLinks& needsLinks) {
   HyxAssociation& association = *_nodes[i].association;
   if (association.GetOut() && association.GetOut()->IsNull()) association.GiveImage(nullptr);   // it has been removed
-  _hasImages |= association.GetOut() != nullptr;
+  _nodes[i].hadImage = association.GetOut() != nullptr;
+  _hasImages |= _nodes[i].hadImage;
   const int firstLink = static_cast<int>(_links.size());
   HyxIQelObject* const object = association.GetIn();
   if (!association.GetOut() && object->IsNull()) HyxRefuse("GeoObIntRemovedInput", "Run", object);

@@ -1,4 +1,5 @@
 #include "HyxTransfoUnknown.h"
+#include "HyxCrvLimits.h"
 #include "HyxCurve.h"
 #include "HyxExtCloneManager.h"
 #include "HyxQelObject.h"
@@ -19,8 +20,6 @@ bool KeepsBoxes(const HyxAssociation& surface) {
   return std::min(straight, crossed) <= HyxTolerance::UnitEpsilon() * std::max(straight, crossed);
 }
 
-bool IsTrimmed(const HyxSurface& surface) { return !surface.GetLimits().IsContaining(surface.GetMaxLimits()); }
-
 }
 
 void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
@@ -31,6 +30,7 @@ void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
   HyxLinkGraph graph(*_manager._map, objects, addLinked, needsLinks);
   _manager.GetCloneExtension().SetHasFormerImages(graph.HasImages());
   Analyse(graph);
+  if (!graph.IsComplete()) return Run(objects);
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);
     if (!association.GetIn()->IsNull()) ComputeImage(association);   // a listener may have removed it meanwhile
@@ -92,6 +92,11 @@ std::vector<char> HyxTransfoUnknown::NoteUsedParts(const HyxLinkGraph& graph) co
 }
 
 void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph, const std::vector<char>& mayBeShared) {
+  // This run may use more of an object than the one that has shared it.
+  for (const int i : graph.SupportsFirst()) {
+    HyxAssociation& association = graph.AssociationOf(i);
+    if (WasShared(association) && !HoldsUsedPart(association, *association.GetIn())) Unshare(association);
+  }
   std::vector<char> isMoved(graph.Size(), false);
   const auto isOnMoved = [&](int i) {
     return std::ranges::any_of(graph.LinksOf(i),
@@ -101,31 +106,33 @@ void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph, const std::vector<char>&
     HyxAssociation& association = graph.AssociationOf(i);
     if (association.GetOut()) isMoved[i] = association.GetModification() != HyxAssociation::No;
     else if (association.GetInputType() == HyxAssociation::Explicit) isMoved[i] = true;
+    else if (association.GetInvariance() == HyxAssociation::No) isMoved[i] = true;   // Unshare has told so
     else if (!mayBeShared[i]) isMoved[i] = true;
     else if (graph.LinksOf(i).empty()) isMoved[i] = !HoldsUsedPart(association, *association.GetIn());
     else isMoved[i] = isOnMoved(i) || !IsInvariant(association);
   }
   do graph.SpreadNeed(isMoved);
-  while (MoveBasesOfTrimmed(graph, isMoved));
+  while (MoveTurnedBases(graph, isMoved));
+  if (!graph.IsComplete()) return;
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);
-    if (!association.GetOut()) association.SetInvariance(!isMoved[i]);
+    if (association.GetOut()) continue;
+    if (isMoved[i]) association.Reset(HyxAssociation::ResetAnswers);
+    else association.SetInvariance(HyxAssociation::Yes);
   }
 }
 
-bool HyxTransfoUnknown::MoveBasesOfTrimmed(const HyxLinkGraph& graph, std::vector<char>& isMoved) {
+bool HyxTransfoUnknown::MoveTurnedBases(const HyxLinkGraph& graph, std::vector<char>& isMoved) const {
   bool hasMoved = false;
-  std::vector<char> carriesLimits(graph.Size(), false);
   for (const int i : graph.SupportsFirst() | std::views::reverse) {
     const HyxIQelObject& object = *graph.AssociationOf(i).GetIn();
     const bool hasParametersOfBase = object.IsATypeOf(HyxSurfaceType) && !object.IsATypeOf(HyxProcSurfaceType);
     if (!isMoved[i] || !hasParametersOfBase) continue;
     for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) {
-      const HyxAssociation& base = graph.AssociationOf(link.target);
-      if (!base.GetIn()->IsATypeOf(HyxSurfaceType)) continue;
-      if (!carriesLimits[i] && !IsTrimmed(static_cast<const HyxSurface&>(object))) break;
-      carriesLimits[link.target] = true;
-      if (isMoved[link.target] || base.GetOut() || KeepsBoxes(base)) continue;
+      HyxAssociation& base = graph.AssociationOf(link.target);
+      if (!base.GetIn()->IsATypeOf(HyxSurfaceType) || KeepsBoxes(base)) continue;
+      if (WasShared(base)) Unshare(base);
+      if (isMoved[link.target] || base.GetOut()) continue;
       isMoved[link.target] = hasMoved = true;
     }
   }
@@ -134,6 +141,37 @@ bool HyxTransfoUnknown::MoveBasesOfTrimmed(const HyxLinkGraph& graph, std::vecto
 
 bool HyxTransfoUnknown::IsShared(const HyxAssociation& association) const {
   return association.GetInputType() == HyxAssociation::Linked && association.GetInvariance() == HyxAssociation::Yes;
+}
+
+bool HyxTransfoUnknown::WasShared(const HyxAssociation& association) const {
+  return association.GetOut() && IsShared(association);
+}
+
+void HyxTransfoUnknown::Unshare(HyxAssociation& unfit) const {
+  HyxListPtrHyxIQelObject supports;
+  std::vector<HyxAssociation*> waiting{&unfit};
+  while (!waiting.empty()) {
+    HyxAssociation& association = *waiting.back();
+    waiting.pop_back();
+    association.GiveImage(nullptr);
+    association.SetInvariance(HyxAssociation::No);
+    association.GetIn()->GetLinks(supports, HyxQelDirectLinks);
+    for (const HyxIQelObject* const support : supports) {
+      HyxAssociation* const known = _manager._map->Locate(support);
+      if (known && WasShared(*known) && !HoldsWhole(*known)) waiting.push_back(known);
+    }
+  }
+}
+
+bool HyxTransfoUnknown::HoldsWhole(HyxAssociation& association) const {
+  const HyxIQelObject& object = *association.GetIn();
+  if (object.IsATypeOf(HyxSurfaceType)) {
+    if (!KeepsBoxes(association)) return false;
+    association.AddToBoxUV(static_cast<const HyxSurface&>(object).GetLimits());
+  } else if (object.IsATypeOf(HyxCurveType)) {
+    association.AddToBoxW(static_cast<const HyxCurve&>(object).GetLimits());
+  }
+  return HoldsUsedPart(association, object);
 }
 
 bool HyxTransfoUnknown::IsInvariant(HyxAssociation& association) const {

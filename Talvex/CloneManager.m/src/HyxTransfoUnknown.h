@@ -36,7 +36,7 @@ public:
 protected:
   // Whether an image is defined on the images of what its source is defined on.
   virtual bool NeedsLinks(const HyxIQelObject&) const;
-  // Finds out what MakeImage has to know.
+  // Finds out what MakeImage has to know. If objects lose their images here, it is called again, with a new graph.
   virtual void Analyse(HyxLinkGraph&) = 0;
   // Calls one of the five operations that follow.
   virtual void MakeImage(HyxAssociation&) = 0;
@@ -51,6 +51,7 @@ protected:
   // shared: all but those that stand on nothing and don't stay in place, and what stands only on these.
   std::vector<char> NoteUsedParts(const HyxLinkGraph&) const;
   // Finds the objects that can be shared: IsShared tells them afterwards. Only what nobody asked to move is shared.
+  // What earlier runs have shared loses its image if it won't do for this one.
   void FindShared(HyxLinkGraph&, const std::vector<char>& mayBeShared);
   bool IsShared(const HyxAssociation&) const;
   // Whether an object that nothing else keeps from it can be shared.
@@ -72,9 +73,16 @@ protected:
   HyxTransfoManager& _manager;
 
 private:
-  // The parameters of a plane that is turned in itself turn too, but the limits of a trimmed surface over it can't. For
-  // such a surface, the plane is moved instead of shared. Answers whether there is one.
-  static bool MoveBasesOfTrimmed(const HyxLinkGraph&, std::vector<char>& isMoved);
+  // The parameters of a plane that is turned in itself turn too, but the limits of a surface over it can't. For such a
+  // surface, the plane is moved instead of shared. Answers whether there is one.
+  bool MoveTurnedBases(const HyxLinkGraph&, std::vector<char>& isMoved) const;
+
+  bool WasShared(const HyxAssociation&) const;   // by an earlier run
+  // Takes the image from an object that was shared, so that it is moved from now on. So is what it is defined on,
+  // unless HoldsWhole: otherwise each object of a long chain would be found unfit only after the one above it.
+  void Unshare(HyxAssociation&) const;
+  // Whether an object that was shared does for anything that can be defined on it.
+  bool HoldsWhole(HyxAssociation&) const;
 
   bool IsReplacing() const { return _code == ReplaceSimilar || _code == ReplaceAffine || _code == ReplaceAcross; }
 

@@ -35,7 +35,8 @@ bool IsClosed(const HyxIQelObject& object) {
   return surface.IsClosedU() || surface.IsClosedV();
 }
 
-// Tells for each wanted object that others use whether it closes. An edge curve does so with one of its curves.
+// Tells for each wanted object that others use whether it closes. An edge curve does so with one of its curves, and may
+// do so where these are left out.
 std::vector<char> FindClosed(const HyxLinkGraph& graph, const std::vector<char>& areWanted) {
   std::vector<char> isUsed(graph.Size(), false), isClosed(graph.Size(), false);
   for (int i = 0; i < graph.Size(); ++i)
@@ -43,9 +44,10 @@ std::vector<char> FindClosed(const HyxLinkGraph& graph, const std::vector<char>&
   for (const int i : graph.SupportsFirst()) {
     if (!isUsed[i]) continue;
     const HyxIQelObject& object = *graph.AssociationOf(i).GetIn();
+    const std::span<const HyxLinkGraph::Link> links = graph.LinksOf(i);
     const auto isOnClosed = [&](const HyxLinkGraph::Link& link) { return isClosed[link.target]; };
-    isClosed[i] =
-        IsClosed(object) || (object.IsATypeOf(HyxEdgeCurveType) && std::ranges::any_of(graph.LinksOf(i), isOnClosed));
+    const bool mayClose = links.empty() || std::ranges::any_of(links, isOnClosed);
+    isClosed[i] = IsClosed(object) || (object.IsATypeOf(HyxEdgeCurveType) && mayClose);
   }
   return isClosed;
 }

@@ -567,6 +567,85 @@ TEST_F(TransformedSets, AreMovedAlthoughTheyStayedInPlaceForOthersBefore) {
   HyxCloseQelContainer(other);
 }
 
+// What a run has left in place for a point need not hold what comes later.
+TEST_F(TransformedSets, AreMovedWholeAlthoughTheirSupportStayedInPlaceForAPointBefore) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const HyxMathTransformation turn(HyxMathOIJK, {HyxMathO, {0.8, 0.6, 0}, {-0.6, 0.8, 0}, HyxMathK});
+  const auto makePoint = [&](HyxGeometry* on) -> HyxGeometry* {
+    if (on->IsATypeOf(HyxCurveType))
+      return creator.CreatePointOnCurve({0.4, static_cast<HyxCurve*>(on)->GetLimits()}, static_cast<HyxCurve*>(on));
+    auto* const surface = static_cast<HyxSurface*>(on);
+    return creator.CreatePointOnSurface(surface->CreateParam(1, 1), surface);
+  };
+  const auto makeSheet = [&](HyxSurface* base) {
+    HyxSurface* const sheet = creator.CreateOffsetSurface(1, base);
+    sheet->SetLimits({sheet->CreateParam(0, 0), sheet->CreateParam(12, 1), HyxVerificationOn});
+    return sheet;
+  };
+  using Set = std::pair<HyxGeometry*, HyxGeometry*>;   // a point, and what comes later
+  const std::pair<const char*, std::function<Set()>> rows[] = {
+      {"edge of a bore",
+       [&] {
+         HyxCurve* const circle = creator.CreateCircle(2);
+         return Set{makePoint(circle), creator.CreateSimCurve(circle)};
+       }},
+      {"sheet over a bore",
+       [&] {
+         HyxSurface* const bore = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
+         return Set{makePoint(bore), makeSheet(creator.CreateOffsetSurface(1, bore))};
+       }},
+      {"sheet over a plane",
+       [&] {
+         HyxSurface* const base = creator.CreateOffsetSurface(1, creator.CreatePlane());
+         return Set{makePoint(base), makeSheet(base)};
+       }},
+  };
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  for (const auto& [name, makeSet] : rows)
+    for (HyxGeoFactory* const target : {factory, other})
+      for (const auto type : {Manager::SingleDuplicate, Manager::Replace})
+        for (const bool isPaste : {false, true}) {
+          SCOPED_TRACE(testing::Message()
+                       << name << (target == other ? ", in another factory" : "")
+                       << (type == Manager::Replace ? ", replaced" : "") << (isPaste ? ", by another manager" : ""));
+          const auto [point, later] = makeSet();
+          const std::vector<HyxMathPoint> ofPoint = PointsOf(point), ofLater = PointsOf(later);
+          std::optional<HyxQelMultiCopyPasteTransaction> paste;
+          if (isPaste) paste.emplace();
+          Manager first(turn, target, type, nullptr), second(turn, target, type, nullptr);
+          first.Add(point);
+          first.Run();
+          Manager& last = isPaste ? second : first;
+          last.Add(later);
+          last.Run();
+          ExpectMoved(first.ReadImage(point), ofPoint, turn);
+          ExpectMoved(last.ReadImage(later), ofLater, turn);
+        }
+  HyxCloseQelContainer(other);
+}
+
+// A support that no longer does is copied once more, and not again for each manager.
+TEST_F(TransformedSets, OfOneCopyPasteHaveFewCopiesOfTheirSupport) {
+  constexpr int count = 20;
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxSurface* const bore = creator.CreateCylinder(HyxMathOIJK, 2, 0, 4, 0, 5);
+  HyxQelMultiCopyPasteTransaction paste;
+  const auto copy = [&](HyxGeometry* input) {
+    Manager manager(quarterTurn, other, Manager::SingleDuplicate, nullptr);
+    manager.Add(input);
+    manager.Run();
+    manager.ReadImage(input);
+  };
+  for (int i = 0; i < count; ++i) {
+    copy(creator.CreatePointOnSurface(bore->CreateParam(1, 1), bore));
+    copy(creator.CreatePLine(bore->CreateParam(0, 1), bore->CreateParam(8, 1), bore));
+  }
+  paste.Clean();
+  EXPECT_EQ(ObjectsIn(other).size(), 2 * count + 2u);
+  HyxCloseQelContainer(other);
+}
+
 // Otherwise, an image that is defined on its input would then stand on itself.
 TEST_F(TransformedSets, LeaveInPlaceWhatServesAsAnImageToo) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
@@ -653,6 +732,31 @@ TEST_F(TransformedSets, MayBeAsDeepAsTheyAreLong) {
     manager.Run();
     EXPECT_EQ(manager.ReadImage(top) == top, type == Manager::Replace);
   }
+}
+
+TEST_F(TransformedSets, MayBeMovedInAsManyRunsAsTheyAreDeep) {
+  constexpr int depth = 2000;
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const HyxMathTransformation turn(HyxMathOIJK, {HyxMathO, {0.8, 0.6, 0}, {-0.6, 0.8, 0}, HyxMathK});
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxSurface* top = creator.CreatePlane();
+  std::vector<HyxPoint*> points;
+  for (int i = 0; i < depth; ++i) {
+    top = creator.CreateOffsetSurface(i % 2 ? 1 : -1, top);
+    points.push_back(creator.CreatePointOnSurface(top->CreateParam(1, 1), top));
+  }
+  top->SetLimits({top->CreateParam(0, 0), top->CreateParam(10, 1), HyxVerificationOn});
+  for (HyxGeoFactory* const target : {factory, other}) {
+    Manager manager(turn, target, Manager::SingleDuplicate, nullptr);
+    for (HyxPoint* const point : points) {
+      manager.Add(point);
+      manager.Run();
+    }
+    manager.Add(top);
+    manager.Run();
+    ExpectMoved(manager.ReadImage(top), PointsOf(top), turn);
+  }
+  HyxCloseQelContainer(other);
 }
 
 TEST_F(TransformedSets, AreAllMovedWhenAListenerRaises) {
