@@ -50,17 +50,13 @@ private:
     HyxMathVector a1, a2, b1, b2;
     _first.Eval(_first.CreateParam(t), HyxCrvEvalCommand::EvalUpToSecondDerivative, &a, &a1, &a2);
     _second.Eval(_second.CreateParam(m), HyxCrvEvalCommand::EvalUpToSecondDerivative, &b, &b1, &b2);
-    const double squareSpeed = b1.SquareNorm();
+    // b2 tells how the second curve gains speed, and how it bends. Only the bend counts here: A and B never lie quite
+    // side by side, and where the second curve is slow, its gain in speed would make a wrong m' of that, even one
+    // without bound.
+    const double gain = b2 * b1 / b1.SquareNorm();
+    const double convexity = b1.SquareNorm() - (a - b) * (b2 - gain * b1);
     const double shortest = _second.GetToleranceObject().NullVectorLength();
-    if (!(squareSpeed > shortest * shortest)) return {0, 0};   // the second curve stands still
-
-    // b2 tells how the second curve gains speed, and how it bends. Were A at the centre about which it bends, the
-    // convexity would be 0, and m' without bound. The two points of an edge lie nearer, but not always those of a
-    // position that wasn't found.
-    const double gain = b2 * b1 / squareSpeed;
-    const HyxMathVector bend = b2 - gain * b1;
-    constexpr double leastConvexity = 0.1;   // as a part of the square speed
-    const double convexity = std::max(squareSpeed - (a - b) * bend, leastConvexity * squareSpeed);
+    if (!(convexity > shortest * shortest)) return {0, 0};   // the second curve stands still, or bends about A
     const double slope = a1 * b1 / convexity;
     return {slope, a2 * b1 / convexity - slope * slope * gain};
   }

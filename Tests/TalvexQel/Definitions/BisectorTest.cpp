@@ -218,6 +218,19 @@ TEST_F(Bisectors, StandOnAnEdgeAlongWhichACurveStartsFromAStandstill) {
   }
 }
 
+// It also begins a hair beside the first one.
+TEST_F(Bisectors, StandOnAnEdgeAlongWhichACurveSetsOffSlowly) {
+  HyxSurface* const wall = creator.CreatePlane(HyxMathPlane({}, HyxMathI, HyxMathK));
+  HyxPCurve* const first = LineOn(creator, creator.CreatePlane(), {0, 0}, {10, 0});
+  const double along[] = {1e-5, 0, 0.005, 0, 5, 0, 10, 0};
+  HyxKnotVector cubic(3);
+  HyxPCurve* const second = creator.CreatePNurbs(cubic, 0, along, nullptr, wall, HyxParameterizationKept);
+  HyxEdgeCurve* const edge = EdgeKnownByItsEnds(first, 0, 10, second);
+  const HyxSurface& surface =
+      *creator.CreateSpecSurface(new Definition(newest.get(), edge, first, second, first->GetLimits(), 0.5, 1));
+  for (int i = 0; i <= 1000; ++i) EXPECT_LT(At(surface, i / 100.0, 0).DistanceTo({i / 100.0, 0, 0}), tolerance) << i;
+}
+
 // The first curve runs around a hole, and the second one on its wall ever slower. Only the ends of the two are known to
 // correspond.
 TEST_F(Bisectors, StandOnAClosedEdgeOfWhichTheCallerKnowsOnlyTheEnds) {
