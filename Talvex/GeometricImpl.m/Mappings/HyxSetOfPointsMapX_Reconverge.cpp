@@ -8,8 +8,8 @@
 // where A' is turned so that both derivatives point the same way.
 //
 // Reconverge runs Newton's method. Where that leaves the curve, or ends farther away than the recorded gap, it goes on
-// to ReconvergeBetter between the limits of the mapping, and to LocalReconverge between two couples of the table. What
-// is still far off then is looked for along both curves (FollowCurves).
+// to ReconvergeBetter between the limits of the mapping, and to LocalReconverge between two couples of the table. Where
+// the two points still lie far apart then, the position is looked for along both curves (FollowCurves).
 #include "HyxCrvLimits.h"
 #include "HyxGuards.h"
 #include "HyxQelVersionLevel.h"
@@ -36,11 +36,16 @@ constexpr double halvedLength = 100;
 // FollowCurves goes from a couple to the position in so many steps, and then nears it in a few more.
 constexpr int stepsAlongCurves = 100;
 constexpr int stepsAtPosition = 16;
-// It is only tried where the points lie this many resolutions apart, which those of an edge rarely do.
+// On the target curve, a step covers this part of the way to the next couple at most. Where that curve stands still,
+// its derivative asks for much longer ones.
+constexpr double longestStep = 0.1;
+// It is only tried where the points lie this many resolutions apart, which those of an edge rarely do. A mere guess is
+// doubted from one resolution on.
 constexpr double farOff = 100;
-// They must also lie this many times as far apart as at the couple, and as at the position that it finds. A few times
-// as far is no proof of a wrong position: beside a corner, the points that face each other lie farther apart than the
-// curves.
+constexpr double farOffGuess = 1;
+// The points must also lie this many times as far apart as at the couple, and as at the position that it finds. A few
+// times as far is no proof of a wrong position: beside a corner, the points that face each other lie farther apart than
+// the curves.
 constexpr double muchFarther = 10;
 
 // An interpolated parameter stays when its point is as near as this part of the tolerance.
@@ -55,6 +60,10 @@ bool KeepsBestResult(const int* level) {
 // The tolerance as a length; 0 stands for the resolution.
 double LengthOf(double tolerance, const HyxCurve& curve) {
   return tolerance == 0 ? curve.GetToleranceObject().Resolution() : tolerance;
+}
+
+HyxMathPoint PointAt(const HyxCurve& curve, double param) {
+  return HyxCurveValues(curve, param, HyxCrvEvalCommand::EvalPoint).point;
 }
 
 // The point A, its derivative, and the target curve.
@@ -228,7 +237,7 @@ struct HyxSetOfPointsMapX::Refinement {
     for (;;) {
       const bool isRoot = std::abs(at.f.value) < tolerances.ParametricEpsilon();
       if (!isRoot) --roundsLeft;
-      if (!(std::abs(at.f.slope) > tolerances.RelativeEpsilon())) return FollowCurves(at.param);
+      if (!(std::abs(at.f.slope) > tolerances.RelativeEpsilon())) return Check(at, farOff);
 
       const bool isLast = roundsLeft == 0;
       const double next = at.param - at.f.value / at.f.slope;
@@ -241,61 +250,76 @@ struct HyxSetOfPointsMapX::Refinement {
   }
 
   // Newton's method has left the curve. Without a better answer, the nearest of the given ends counts, or the start.
+  // That is only a guess, and on a closed curve it may be the wrong end.
   double SearchFromStart(std::initializer_list<double> ends) const {
     double found = start.param;
-    if (mapping.ReconvergeBetter(&from, param, &to, found, low, high, tolerance, nullptr)) return found;
-    if (mapping.LocalReconverge(&from, param, &to, found, tolerance, nullptr)) return found;
-    double nearest = start.squareDistance;
+    if (mapping.ReconvergeBetter(&from, param, &to, found, low, high, tolerance, nullptr))
+      return Check(facing.At(found), farOff);
+    if (mapping.LocalReconverge(&from, param, &to, found, tolerance, nullptr)) return Check(facing.At(found), farOff);
+    Trial nearest = start;
     for (const double end : ends) {
-      const double distance = facing.At(end).squareDistance;
-      if (!(distance < nearest)) continue;
-      nearest = distance;
-      found = end;
+      const Trial atEnd = facing.At(end);
+      if (atEnd.squareDistance < nearest.squareDistance) nearest = atEnd;
     }
-    return FollowCurves(found);
+    return Check(nearest, farOffGuess);
   }
 
   // Newton's method has ended. When its point is too far away, others are tried, and the smallest residual counts.
   double Confirm(const Trial& end) {
-    if (std::sqrt(end.squareDistance) < mapping.GetMaxGap()) return end.param;
+    if (std::sqrt(end.squareDistance) < mapping.GetMaxGap()) return Check(end, farOff);
 
     Trial best = end;
     double found = end.param;
-    if (mapping.ReconvergeBetter(&from, param, &to, found, low, high, tolerance, &level)) return found;
+    if (mapping.ReconvergeBetter(&from, param, &to, found, low, high, tolerance, &level))
+      return Check(facing.At(found), farOff);
     KeepBetter(found, best);
     found = start.param;
-    if (mapping.LocalReconverge(&from, param, &to, found, 0, &level)) return found;
+    if (mapping.LocalReconverge(&from, param, &to, found, 0, &level)) return Check(facing.At(found), farOff);
     KeepBetter(found, best);
 
-    if (IsFartherThanStart(end) && IsStartInTable()) return start.param;
-    return FollowCurves(IsBeyondTip(best) ? start.param : best.param);
+    const bool isStartRight = (IsFartherThanStart(end) && IsStartInTable()) || IsBeyondTip(best);
+    return Check(isStartRight ? start : best, farOff);
+  }
+
+  // Answers what the search has found, or a better position where the points lie more than so many resolutions apart.
+  double Check(const Trial& found, double resolutions) const {
+    const double enough = resolutions * from.GetToleranceObject().Resolution();
+    return found.squareDistance > HyxSquare(enough) ? FollowCurves(found) : found.param;
   }
 
   // A table with few couples for curves that run unevenly gives a poor guess, from which the search may come to where
-  // they face each other once more, as across a closed curve. The right place is found from the couple before, by going
-  // along both curves at once. Answers it if the points are much nearer there than at `found`.
-  double FollowCurves(double found) const {
+  // they face each other once more, as across a closed curve. The right place is found from one of the two couples
+  // beside it, by going along both curves at once. Answers it if the points are much nearer there than at `found`.
+  double FollowCurves(const Trial& found) const {
     const auto [sources, targets] = mapping.GetColumns(&from);
     const int next = mapping.FindStep(sources, param);
-    const double distance = std::sqrt(facing.At(found).squareDistance);
-    if (next == mapping._count || !(distance > farOff * from.GetToleranceObject().Resolution())) return found;
+    if (next == mapping._count) return found.param;
 
-    const auto pointAt = [](const HyxCurve& curve, double t) {
-      return HyxCurveValues(curve, t, HyxCrvEvalCommand::EvalPoint).point;
-    };
-    const double source = sources[next - 1];
-    double at = targets[next - 1];
-    if (!(distance > muchFarther * pointAt(from, source).DistanceTo(pointAt(to, at)))) return found;
+    const double resolution = from.GetToleranceObject().Resolution();
+    Trial nearest = found;
+    for (const auto& [couple, other] : {std::pair(next - 1, next), {next, next - 1}}) {
+      const double source = sources[couple], target = targets[couple];
+      const double gap = PointAt(from, source).DistanceTo(PointAt(to, target));
+      if (!(nearest.squareDistance > HyxSquare(std::max(resolution, muchFarther * gap)))) continue;
+      const Trial followed = facing.At(FollowCurvesFrom(source, target, targets[other]));
+      if (HyxSquare(muchFarther) * followed.squareDistance < nearest.squareDistance) nearest = followed;
+    }
+    return nearest.param;
+  }
 
-    const auto [lowest, highest] = std::minmax(targets[next - 1], targets[next]);
+  // Starts at the couple (source, target). The answer lies between `target` and `end`.
+  double FollowCurvesFrom(double source, double target, double end) const {
+    const auto [lowest, highest] = std::minmax(target, end);
+    const double inwards = longestStep * (end - target);
+    const double longest = std::abs(inwards);
+    double at = target;
     for (int step = 0; step <= stepsAlongCurves + stepsAtPosition; ++step) {
       const double t = std::lerp(source, param, std::min(double(step) / stepsAlongCurves, 1.0));
       const HyxCurveValues b(to, at, HyxCrvEvalCommand::EvalUpToFirstDerivative);
-      const double way = b.first * (pointAt(from, t) - b.point) / b.first.SquareNorm();
-      if (!std::isfinite(way)) return found;
-      at = std::clamp(at + way, lowest, highest);
+      const double way = b.first * (PointAt(from, t) - b.point) / b.first.SquareNorm();
+      at = std::clamp(at + (std::isfinite(way) ? std::clamp(way, -longest, longest) : inwards), lowest, highest);
     }
-    return muchFarther * std::sqrt(facing.At(at).squareDistance) < distance ? at : found;
+    return at;
   }
 
   bool IsFartherThanStart(const Trial& found) const {

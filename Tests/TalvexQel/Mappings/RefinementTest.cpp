@@ -139,6 +139,43 @@ TEST_F(Refinement, StaysOnItsSideOfATightTip) {
   }
 }
 
+// A circle, and a curve around it that runs unevenly. Wherever they face each other across the circle, too, only the
+// right side counts, however large a gap was recorded.
+TEST_F(Refinement, FollowsAClosedEdgeOfWhichOnlyTheEndsAreKnown) {
+  constexpr double length = 6 * HyxPI;
+  const HyxCurve* const circle = creator.CreateCircle(3);
+  HyxSurface* const wall = creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, -5, 5);
+  const struct {
+    const char* name;
+    double inner[2];   // the control points between 0 and 1, as parts of the length
+  } cases[] = {
+      {"starts from a standstill", {0, 0}},
+      {"sets off slowly", {1e-5, 2e-5}},
+      {"ends slowly", {0.99999, 0.99999}},
+      {"slow in the middle", {0.9, 0.1}},
+  };
+  const double ends[] = {0, length}, endsOnCurve[] = {0, 1};
+  for (const auto& [name, inner] : cases) {
+    const auto along = [&](double t) {
+      return length * (3 * t * (1 - t) * ((1 - t) * inner[0] + t * inner[1]) + t * t * t);
+    };
+    const double around[] = {0, 0, inner[0] * length, 0, inner[1] * length, 0, length, 0};
+    HyxKnotVector cubic(3);
+    const HyxCurve* const curve = creator.CreatePNurbs(cubic, 0, around, nullptr, wall, HyxParameterizationKept);
+    for (const double maxGap : {0.0, 10.0}) {
+      const HyxSetOfPointsMapX mapping(circle, 0, length, curve, 0, 1, maxGap, 2, ends, endsOnCurve, /*copy*/ 1);
+      for (const int level : {0, GetNuvQelLevel()}) {
+        const AtLevel atLevel(level);
+        for (int i = 1; i < 100; ++i) {
+          SCOPED_TRACE(testing::Message() << name << ", " << i << ", gap " << maxGap << ", level " << level);
+          EXPECT_NEAR(Equivalent(mapping, curve, i / 100.0), along(i / 100.0), 1e-3);
+          EXPECT_NEAR(along(Equivalent(mapping, circle, length * i / 100)), length * i / 100, 1e-3);
+        }
+      }
+    }
+  }
+}
+
 TEST_F(Refinement, LeavesNoCurveLockedWhenAnEvaluationRaises) {
   // Raises at the n-th evaluation from now on.
   struct Failing : HyxProcLinearTransfoDef {
