@@ -134,6 +134,8 @@ private:
   void Renew(HyxAssociation&);
   void RemoveFormerImages();
   void ApplyReadyMoves();
+  bool KeepsImages() const;
+  void KeepReplacements(const std::vector<int>& inputs);
   void KeepReplacement(const HyxAssociation&);
   HyxTransfoManagerType GetRecordedType() const;
   HyxIQelObject* GetRecordedImage(const HyxAssociation&) const;

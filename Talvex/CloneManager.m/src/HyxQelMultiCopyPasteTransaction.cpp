@@ -5,6 +5,7 @@
 #include "HyxGetEnv.h"
 #include "HyxGetFunctionAddress.h"
 #include "HyxGuards.h"
+#include "HyxHeldImages.h"
 #include "HyxQelContainer.h"
 #include "HyxQelnull.h"
 #include "HyxRefusal.h"
@@ -66,6 +67,7 @@ HyxQelMultiCopyPasteTransaction* HyxQelMultiCopyPasteTransaction::GetOpen() {
 }
 
 void HyxQelMultiCopyPasteTransaction::EndUsesIn(const HyxGeoFactory* implicitFactory) {
+  HyxHeldImages::EndUsesIn(implicitFactory);
   const HyxQelMultiCopyPasteTransaction* const open = GetOpen();
   if (!open || open->_target.get() != implicitFactory) return;
   for (int i = 0; i < open->_map->Size(); ++i) open->_map->GetAssoc(i)->ReleaseForMultiCopy();

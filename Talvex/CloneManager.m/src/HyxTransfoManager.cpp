@@ -3,6 +3,7 @@
 #include "HyxCurve.h"
 #include "HyxExtCloneManager.h"
 #include "HyxGuards.h"
+#include "HyxHeldImages.h"
 #include "HyxMemoryReserve.h"
 #include "HyxPoint.h"
 #include "HyxQelObject.h"
@@ -186,19 +187,33 @@ int HyxTransfoManager::RunOperator() {
     _readyMoves.clear();
     throw;
   }
+  std::optional<HyxHeldImages> held;
+  if (KeepsImages()) held.emplace(*_map, inputs);
   HyxDoThenAlways([&] { ApplyReadyMoves(); },
                   [&] {
                     RemoveFormerImages();
-                    HyxForEachDespiteErrors(inputs, [&](int i) { KeepReplacement(*_map->GetAssoc(i)); });
+                    KeepReplacements(inputs);
+                    held.reset();
                     if (isMoving) EndRun(inputs);
                   });
   return 0;
 }
 
-// An image that takes the place of its input is kept without being asked for. In another factory, one that is only
-// there for others stays implicit (ReadImage).
+// An image that takes the place of its input is kept without being asked for.
+bool HyxTransfoManager::KeepsImages() const { return _isTargetExplicit && (_kind == Replace || _nonLinear); }
+
+// What a listener has removed since the run is not kept.
+void HyxTransfoManager::KeepReplacements(const std::vector<int>& inputs) {
+  HyxForEachDespiteErrors(inputs, [&](int i) {
+    const HyxAssociation& association = *_map->GetAssoc(i);
+    const HyxIQelObject* const image = association.GetOut();
+    if (image && !image->IsNull() && !image->IsQelKb()->IsRemovable()) KeepReplacement(association);
+  });
+}
+
+// In another factory, an image that is only there for others stays implicit (ReadImage).
 void HyxTransfoManager::KeepReplacement(const HyxAssociation& association) {
-  if (!_isTargetExplicit || (_kind != Replace && !_nonLinear)) return;
+  if (!KeepsImages()) return;
   HyxIQelObject* const image = ReadImage(association.GetIn());
   const bool isAcross = _strategy->GetCode() == HyxTransfoUnknown::ReplaceAcross;
   if (image && image != association.GetIn() && !isAcross) image->SetExplicit();

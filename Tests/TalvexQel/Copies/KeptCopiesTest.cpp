@@ -2,6 +2,7 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelMultiCopyPasteTransaction.h"
 #include "TalvexQel/Client.h"
+#include "TalvexQel/Listener.h"
 #include <sstream>
 
 namespace {
@@ -10,6 +11,7 @@ using Manager = HyxTransfoManager;
 using Creator = HyxGeoFactoryProtected;
 
 const HyxMathTransformation up({}, {0, 0, 3}), tooFar({}, {1e9, 0, 0});
+const HyxMathTransformation shear({{{1, 0.5, 0}, {0, 1, 0}, {0, 0, 1}}}, {});
 const HyxMathTransformation mirror({{{1, 0, 0}, {0, -1, 0}, {0, 0, 1}}}, {});   // leaves the line as it is
 
 void Save(HyxGeoFactory* factory) {
@@ -69,6 +71,31 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
          run(manager, {plane, onPlane});
        },
        2, 1},
+      {"moved into another model, which is saved at each new object",
+       [&](Models& models) {
+         const Listener listener(models.target, [&](auto...) { Save(models.target); });
+         Manager manager(up, models.target, Manager::Replace, nullptr);
+         run(manager, {models.line, models.point, models.source->CreateCartesianPoint(1, 2, 3)});
+       },
+       0, 3},
+      {"sheared in a model that is saved at each new object",
+       [&](Models& models) {
+         const Listener listener(models.source, [&](auto...) { Save(models.source); });
+         Manager manager(shear, models.source, Manager::Replace, nullptr);
+         run(manager, {models.line, models.point, models.source->CreateCartesianPoint(1, 2, 3)});
+       },
+       3, 0},
+      {"moved into another model, from which one of them is removed at once",
+       [&](Models& models) {
+         HyxIQelObject* const third = models.source->CreateCartesianPoint(1, 2, 3);
+         Manager manager(up, models.target, Manager::Replace, nullptr);
+         bool isFirst = true;
+         const Listener listener(models.target, [&](auto...) {
+           if (std::exchange(isFirst, false)) models.target->Remove(manager.ReadImage(third));
+         });
+         run(manager, {models.line, models.point, third});
+       },
+       0, 2},
       {"moved later than what stands on it",
        [&](Models& models) {
          for (const HyxMathTransformation& move : {up, mirror}) {
