@@ -12,6 +12,7 @@ class HyxExtCloneExplicitAssoc;
 class HyxMapGeoToAssoc;
 class HyxQelMultiCopyPasteTransaction;
 class HyxRecordedInputs;
+class HyxUnmovedCopies;
 struct HyxMathTransformation;
 
 // The extension of each clone and transformation manager: what a copy between factories needs beyond the associations.
@@ -50,6 +51,10 @@ public:
   // The ring of what the copies have noted of their former limits. Managers that paste together share it.
   HyxQelAttrReframeDesignLimits* GetReframeAnchorLink();
   void SetReframeAnchorLink(HyxQelAttrReframeDesignLimits*);
+
+  // What the images of transformation managers stand on (HyxTransfoManager::GetUnmoved); null until one needs it.
+  // Managers that paste together share it.
+  std::unique_ptr<HyxUnmovedCopies>& UnmovedCopies();
 
   // Two marks for other libraries. The first can only be set while the extension has its operator.
   void SetGeometriesAreIdentical(unsigned char on);
@@ -111,6 +116,7 @@ private:
   std::unique_ptr<HyxQelObjectConvertAdapter> _adapter;
   std::unique_ptr<HyxListPtrHyxExtClonableAttributes> _attributes;
   HyxReframeAnchor _anchor;
+  std::unique_ptr<HyxUnmovedCopies> _unmovedCopies;
   bool _isScaleChanging = false, _hasFormerImages = false;
   short _areIdentical = 0;
   int _specialMode = 0;

@@ -12,6 +12,7 @@
 class HyxExtCloneManager;
 class HyxMapGeoToAssoc;
 class HyxQelContainer;
+class HyxUnmovedCopies;
 
 // Makes one copy-paste of several: while it is open, the clone managers of its thread share their images, so that what
 // two pasted objects have in common is copied once. The first manager settles the two factories. One between other
@@ -102,6 +103,7 @@ private:
 
   std::unique_ptr<HyxMapGeoToAssoc> _map;
   std::vector<HyxExtCloneManager*> _managers;
+  std::unique_ptr<HyxUnmovedCopies> _unmovedCopies;   // null until a manager needs them
   std::vector<HyxKept<HyxIQelObject>> _bodiesToComplete, _unusedBodies;
   HyxReframeAnchor _anchor;
   std::unique_ptr<HyxQelOperator> _bodyCleaner;

@@ -71,8 +71,9 @@ public:
   // Answers 1 and the map of a curve that is in the set, or that is an image; and 0 for any other.
   int RetrieveTransfoW(HyxCurve*, const HyxMathTransformation1D*& map);
 
-  // For an image that is defined on its unmoved source: answers the source itself if it is of the manager's factory,
-  // and otherwise its copy there. Each source has one.
+  // For an image that is defined on its unmoved source: answers a copy of that in the manager's factory, so that the
+  // image doesn't change with the source. Each source has one copy. Within one factory, the answer is the source itself
+  // where no duplicates are made, and where it is a mere support that SingleDuplicate leaves in place.
   HyxGeometry* GetUnmoved(HyxGeometry*);
 
   // An object that is being moved tells here how its parameters lead to those of its image.
@@ -124,7 +125,6 @@ protected:
 
 private:
   friend HyxTransfoUnknown;
-  class UnmovedCopies;
 
   void Analyse(const HyxMathTransformation&);
   bool CanChangeTransformation() const;
@@ -141,6 +141,7 @@ private:
   HyxIQelObject* GetRecordedImage(const HyxAssociation&) const;
   int ValidateImage(const HyxAssociation&, class HyxMovedImageCheck&, HyxQelOutput&) const;
   void NoteImageOfCurve(HyxAssociation&);
+  void ForgetUnmovedCopies();   // they go with the last images on them, and the next images get others
   void ForgetMap() override;
   void RemoveWhatNobodyNeeds();
 
@@ -155,7 +156,6 @@ private:
   std::unique_ptr<HyxTransfoUnknown> _strategy;
   std::vector<std::unique_ptr<ReadyMove>> _readyMoves;
   std::unique_ptr<HyxMapGeoToAssoc> _imagesOfCurves;   // made when RetrieveTransfoW first needs it
-  std::unique_ptr<UnmovedCopies> _unmovedCopies;
   std::vector<HyxKept<HyxIQelObject>> _formerImages;   // of another transformation; they go after the next run
 };
 

@@ -202,7 +202,7 @@ protected:
   // positions on them are mapped.
   virtual void MoveValues(HyxMovement&) = 0;
   // Whether the kind can follow that movement. If not, CreateImageOver makes an image of another kind, which is defined
-  // on this object (HyxTransfoManager::GetUnmoved). CanFollow must not ask for the images of supports.
+  // on this object or its copy (HyxTransfoManager::GetUnmoved). CanFollow must not ask for the images of supports.
   virtual bool CanFollow(const HyxMovement&) const { return true; }
   virtual HyxGeometry* CreateImageOver(HyxTransfoManager&);
   // Whether what this object is defined on stays as it is under that movement, so that the image has the same supports.

@@ -8,6 +8,7 @@
 #include "HyxQelObject.h"
 #include "HyxQelnull.h"
 #include "HyxTalvexError.h"
+#include "HyxUnmovedCopies.h"
 
 using Services = HyxGeometricalServicesToTopologicalExtensions;
 
@@ -223,6 +224,10 @@ HyxQelAttrReframeDesignLimits* HyxExtCloneManager::GetReframeAnchorLink() {
 }
 
 void HyxExtCloneManager::SetReframeAnchorLink(HyxQelAttrReframeDesignLimits* link) { _anchor = HyxReframeAnchor(link); }
+
+std::unique_ptr<HyxUnmovedCopies>& HyxExtCloneManager::UnmovedCopies() {
+  return _transaction ? _transaction->_unmovedCopies : _unmovedCopies;
+}
 
 void HyxExtCloneManager::SetGeometriesAreIdentical(unsigned char on) {
   if (on && !GetGMOperator()) HyxQelnull();

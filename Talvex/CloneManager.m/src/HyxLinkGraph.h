@@ -25,8 +25,9 @@ public:
   HyxLinkGraph(HyxMapGeoToAssoc&, const std::vector<int>& inputs, AddLinked addLinked, NeedsLinks needsLinks);
 
   int Size() const { return static_cast<int>(_nodes.size()); }
-  bool HasLinks() const { return !_links.empty(); }   // otherwise there are only inputs, each on its own
-  bool HasImages() const { return _hasImages; }       // whether some objects had one when they were entered
+  bool HasLinks() const { return !_links.empty(); }       // otherwise there are only inputs, each on its own
+  bool HasImages() const { return _hasImages; }           // whether some objects had one when they were entered
+  bool HasLostImages() const { return _hasLostImages; }   // whether some had one that has been removed
   // Whether the links of all objects without an image are here. Those of one that has lost its image since aren't.
   bool IsComplete() const;
   HyxAssociation& AssociationOf(int i) const { return *_nodes[i].association; }
@@ -59,7 +60,7 @@ private:
   std::vector<Node> _nodes;
   std::vector<Link> _links;
   std::vector<int> _order;
-  bool _hasImages = false;
+  bool _hasImages = false, _hasLostImages = false;
   HyxListPtrHyxIQelObject _linked;   // these two serve each object in turn
   HyxRawCollint _flags;
 };
@@ -101,7 +102,10 @@ void HyxLinkGraph::Add(int input, AddLinked& addLinked, NeedsLinks& needsLinks) 
 template <class AddLinked, class NeedsLinks>
 void HyxLinkGraph::Enter(int i, AddLinked& addLinked, NeedsLinks& needsLinks) {
   HyxAssociation& association = *_nodes[i].association;
-  if (association.GetOut() && association.GetOut()->IsNull()) association.GiveImage(nullptr);   // it has been removed
+  if (association.GetOut() && association.GetOut()->IsNull()) {
+    association.GiveImage(nullptr);
+    _hasLostImages = true;
+  }
   _nodes[i].hadImage = association.GetOut() != nullptr;
   _hasImages |= _nodes[i].hadImage;
   const int firstLink = static_cast<int>(_links.size());

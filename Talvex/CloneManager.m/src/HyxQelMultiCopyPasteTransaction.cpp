@@ -9,6 +9,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelnull.h"
 #include "HyxRefusal.h"
+#include "HyxUnmovedCopies.h"
 #include <algorithm>
 
 namespace {
@@ -180,6 +181,7 @@ void HyxQelMultiCopyPasteTransaction::DetachManagers() {
 }
 
 void HyxQelMultiCopyPasteTransaction::ReleaseImages() {
+  if (const auto copies = std::move(_unmovedCopies)) copies->LeaveToImages(*_map);
   const std::unique_ptr<HyxMapGeoToAssoc> map = std::move(_map);
   std::vector<std::unique_ptr<HyxAssociation>> associations;
   for (int i = 0; i < map->Size(); ++i) associations.emplace_back(map->GetAssoc(i));

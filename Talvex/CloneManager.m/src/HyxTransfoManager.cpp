@@ -13,35 +13,8 @@
 #include "HyxSoftwareConfiguration.h"
 #include "HyxSurface.h"
 #include "HyxTransfoStrategies.h"
+#include "HyxUnmovedCopies.h"
 #include "HyxVd_CheckupTables.h"
-
-// Copies in the manager's factory of objects from others, on which images stand.
-class HyxTransfoManager::UnmovedCopies final : public HyxCloneManager {
-public:
-  using HyxCloneManager::HyxCloneManager;
-
-  HyxIQelObject* Get(HyxIQelObject* source) {
-    if (HyxIQelObject* const copy = ReadImage(source)) return copy;
-    Add(source);
-    Run();
-    return ReadImage(source);
-  }
-
-  // Removes those that don't serve as images of inputs, which the given map tells.
-  void RemoveUnasked(const HyxMapGeoToAssoc& images) {
-    for (int i = 0; i < _map->Size(); ++i) {
-      HyxIQelObject* const copy = _map->GetAssoc(i)->GetOut();
-      const HyxAssociation* const image = images.Locate(_map->GetGeo(i));
-      const bool isOfInput = image && image->GetOut() == copy && image->GetInputType() == HyxAssociation::Explicit;
-      if (copy && !isOfInput) HyxIgnoringErrors([&] { RemoveOwnWork(copy); });
-    }
-  }
-
-protected:
-  // Nobody has asked for these copies, so they are none that others paste, and have no record of their own.
-  void JoinMultiCopyPaste(HyxIQelObject*, const HyxMathTransformation*) override {}
-  HyxExtQelReplay* IsRecordable(short&, short&) override { return nullptr; }
-};
 
 HyxTransfoManager::HyxTransfoManager(const HyxMathTransformation& transformation, HyxGeoFactory* target,
                                      HyxTransfoManagerType type, HyxSoftwareConfiguration* configuration)
@@ -57,7 +30,7 @@ HyxTransfoManager::HyxTransfoManager(const HyxMathNonLinearTransformation& trans
 HyxTransfoManager::~HyxTransfoManager() {
   HyxIgnoringErrors([&] { RemoveFormerImages(); });
   RemoveWhatNobodyNeeds();
-  if (_unmovedCopies) _unmovedCopies->RemoveUnasked(*_map);
+  if (!IsInMultiCopyPaste()) ForgetUnmovedCopies();
 }
 
 void HyxTransfoManager::Analyse(const HyxMathTransformation& transformation) {
@@ -87,6 +60,8 @@ void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   CheckSource(isFirst, input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
 
   if (HyxAssociation* const known = _map->Locate(input)) {
+    // The next image shows the input as it is by now, and so can't stand on what was under the removed one.
+    if (known->GetOut() && known->GetOut()->IsNull()) ForgetUnmovedCopies();
     if (image && known->IsOutdated()) {
       Renew(*known);
       known->GiveImage(nullptr);   // even if that fits too
@@ -237,6 +212,7 @@ void HyxTransfoManager::SetTransformation(const HyxMathTransformation& transform
   if (!CanChangeTransformation() || IsInMultiCopyPaste())
     HyxRefuse("GeoObIntFixedTransformation", "HyxTransfoManager::SetTransformation");
   Analyse(transformation);
+  ForgetUnmovedCopies();
   for (int i = 0; i < _map->Size(); ++i) _map->GetAssoc(i)->SetOutdated(true);
   _firstWaiting = 0;
 }
@@ -323,15 +299,21 @@ void HyxTransfoManager::NoteImageOfCurve(HyxAssociation& association) {
 }
 
 HyxGeometry* HyxTransfoManager::GetUnmoved(HyxGeometry* source) {
-  if (source->GetContainer(0, HyxQelImplicit) == GetFactory()) return source;
-  if (!_unmovedCopies)
-    _unmovedCopies = std::make_unique<UnmovedCopies>(GetFactory(), HyxCloneAll, _configuration.get());
-  return static_cast<HyxGeometry*>(_unmovedCopies->Get(source));
+  const bool makesDuplicates = !_nonLinear && GetRecordedType() != Replace;
+  const bool sharesSupport = _kind == SingleDuplicate && _isIdentity && !_map->Locate(source);
+  const bool isOfTarget = source->GetContainer(0, HyxQelImplicit) == GetFactory();
+  if (isOfTarget && (!makesDuplicates || sharesSupport)) return source;
+  std::unique_ptr<HyxUnmovedCopies>& copies = GetCloneExtension().UnmovedCopies();
+  if (!copies) copies = std::make_unique<HyxUnmovedCopies>(GetFactory(), _configuration.get());
+  return static_cast<HyxGeometry*>(copies->Get(source));
+}
+
+void HyxTransfoManager::ForgetUnmovedCopies() {
+  const std::unique_ptr<HyxUnmovedCopies> copies = std::move(GetCloneExtension().UnmovedCopies());
+  if (copies) copies->LeaveToImages(*_map);
 }
 
 void HyxTransfoManager::ForgetMap() {
-  if (_unmovedCopies) _unmovedCopies->RemoveUnasked(*_map);
-  _unmovedCopies.reset();
   _imagesOfCurves.reset();
   HyxCloneManager::ForgetMap();
 }

@@ -28,6 +28,7 @@ void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
   };
   const auto needsLinks = [&](const HyxIQelObject* object) { return NeedsLinks(*object); };
   HyxLinkGraph graph(*_manager._map, objects, addLinked, needsLinks);
+  if (graph.HasLostImages()) _manager.ForgetUnmovedCopies();   // the new ones show the objects as they are by now
   _manager.GetCloneExtension().SetHasFormerImages(graph.HasImages());
   Analyse(graph);
   if (!graph.IsComplete()) return Run(objects);

@@ -1,7 +1,9 @@
 // Copies and moves of every kind of geometry, made by managers.
 #include "HyxGuards.h"
+#include "HyxListOfHyxIQelObjects.h"
 #include "HyxMathPolynomX.h"
 #include "HyxQelDebug.h"
+#include "HyxQelMultiCopyPasteTransaction.h"
 #include "HyxQelObject.h"
 #include "TalvexQel/Changes.h"
 #include "TalvexQel/Client.h"
@@ -10,6 +12,7 @@
 #include "TalvexQel/Nurbs.h"
 #include "TalvexQel/StateOf.h"
 #include <limits>
+#include <set>
 #include <sstream>
 
 namespace {
@@ -242,6 +245,45 @@ TEST_F(MovedCopies, OweNothingToATransformationThatWasRefused) {
     const HyxGeometry* const image = Run(manager, source);
     ExpectImage(StateOf(*source), *image, MapOf(manager, source), shear);
   });
+}
+
+// A sheared copy mostly stands over an unmoved one.
+TEST_F(MovedCopies, DoNotChangeWithTheirOriginals) {
+  ForEachKind([&](const auto& make) {
+    for (const Movement& movement : movements) {
+      SCOPED_TRACE(movement.name);
+      HyxGeoFactory* const owner = HyxCreateQelContainer();   // some kinds have their supports in common
+      const HyxAtScopeEnd close([&] { HyxCloseQelContainer(owner); });
+      HyxGeometry* const source = make(owner);
+      if (LeavesTheModel(StateOf(*source), movement.transformation)) continue;
+      HyxTransfoManager manager(movement.transformation, owner, HyxTransfoManager::FullDuplicate, nullptr);
+      const HyxGeometry* const image = Run(manager, source);
+      const auto values = ValuesOf(*image);
+      HyxListPtrHyxIQelObject all;
+      source->GetLinks(all, HyxQelAllLinks);
+      all.Append(source);
+      for (HyxIQelObject* const object : all)
+        ForEachChangeOf(static_cast<HyxGeometry&>(*object),
+                        [](const auto& change) { HyxKept<HyxError>(Caught(change)); });
+      EXPECT_EQ(ValuesOf(*image), values);
+    }
+  });
+}
+
+// A surface that a program has defined itself can't be moved, so it stays under what is moved with it.
+TEST_F(MovedCopies, OfOneCopyPasteStandOnOneCopy) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const base = creator.CreateProcSurface(new TwoPatchDefinition(creator.CreatePlane()));
+  HyxQelMultiCopyPasteTransaction paste;
+  std::set<const HyxSurface*> supports;
+  for (HyxMathTransformation move : {movements[0].transformation, movements[1].transformation}) {
+    HyxTransfoManager manager(movements[2].transformation, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+    const HyxGeometry* const image = Run(manager, creator.CreateLinearTransfoSurface(move, base));
+    supports.insert(static_cast<const HyxLinearTransfoSurface*>(image)->GetSurface());
+  }
+  paste.Clean();
+  EXPECT_EQ(supports.size(), 1u);
+  EXPECT_FALSE(supports.contains(base));
 }
 
 TEST_F(MovedCopies, OfEveryKindAreSavedAndLoaded) {
@@ -760,7 +802,7 @@ TEST_F(MovedCopies, AreKnownByTheGeometryThatTheyCameFrom) {
     HyxGeometry* const source = make(factory);
     HyxTransfoManager manager(movements[2].transformation, factory, HyxTransfoManager::FullDuplicate, nullptr);
     const HyxGeometry* const image = Run(manager, source);
-    if (image->IsQelKb()->GetType() != source->IsQelKb()->GetType()) return;   // it stands over its source
+    if (image->IsQelKb()->GetType() != source->IsQelKb()->GetType()) return;   // it stands over a copy
     EXPECT_TRUE(source->IsDeepConfused(manager, image));
     if (source->IsATypeOf(HyxCurveType) || source->IsATypeOf(HyxSurfaceType)) {
       EXPECT_FALSE(source->IsDeepConfused(manager, source));

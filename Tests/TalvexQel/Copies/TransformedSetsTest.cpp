@@ -459,6 +459,38 @@ TEST_F(TransformedSets, AreRepeatedByOneManagerAsByANewOneEachTime) {
     }
 }
 
+// A sheared image stands on a copy of its original. A new one must not stand on that which was made for another.
+TEST_F(TransformedSets, AreRepeatedAsTheyHaveBecome) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCircle* const circle = creator.CreateCircle(1);
+  HyxPoint* const point = creator.CreatePointOnCurve(circle->CreateParam(0), circle);
+  const Objects before = ObjectsIn(factory);
+  {
+    Manager manager(shear, factory, Manager::SingleDuplicate, nullptr);
+    manager.Add(circle);
+    manager.Run();
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"by another transformation", [&] { manager.SetTransformation(up * shear); }},
+        {"by the former one", [&] { manager.SetTransformation(shear); }},
+        {"in the place of an image that was removed", [&] { manager.Add(circle); }},
+        {"under a point, in the place of an image that was removed", [&] { manager.Add(point); }},
+    };
+    for (const auto& [name, prepare] : ways) {
+      SCOPED_TRACE(name);
+      factory->Remove(manager.ReadImage(circle));
+      circle->SetRadius(circle->GetRadius() + 1);
+      prepare();
+      manager.Run();
+      const HyxMathTransformation* move;
+      manager.GetMathTransformation(move);
+      ExpectMoved(manager.ReadImage(circle), PointsOf(circle), *move);
+    }
+    factory->Remove(manager.ReadImage(circle));
+    factory->Remove(manager.ReadImage(point));
+  }
+  EXPECT_EQ(ObjectsIn(factory), before);
+}
+
 // A point fits by its place, and a curve or a surface by its shape. Of anything else nobody can tell.
 TEST_F(TransformedSets, KeepGivenImagesOnlyWhileTheseFitTheTransformation) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
