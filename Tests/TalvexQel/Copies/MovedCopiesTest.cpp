@@ -263,8 +263,7 @@ TEST_F(MovedCopies, DoNotChangeWithTheirOriginals) {
       source->GetLinks(all, HyxQelAllLinks);
       all.Append(source);
       for (HyxIQelObject* const object : all)
-        ForEachChangeOf(static_cast<HyxGeometry&>(*object),
-                        [](const auto& change) { HyxKept<HyxError>(Caught(change)); });
+        ForEachChangeOf(static_cast<HyxGeometry&>(*object), [](const auto& change) { Caught(change); });
       EXPECT_EQ(ValuesOf(*image), values);
     }
   });
