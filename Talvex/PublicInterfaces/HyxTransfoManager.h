@@ -73,7 +73,7 @@ public:
 
   // For an image that is defined on its unmoved source: answers a copy of that in the manager's factory, so that the
   // image doesn't change with the source. Each source has one copy. Within one factory, the answer is the source itself
-  // where no duplicates are made, and where it is a mere support that SingleDuplicate leaves in place.
+  // where no duplicates are made, and also where nothing moves and SingleDuplicate only needs it as a support.
   HyxGeometry* GetUnmoved(HyxGeometry*);
 
   // An object that is being moved tells here how its parameters lead to those of its image.
