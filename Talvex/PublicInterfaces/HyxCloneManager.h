@@ -154,6 +154,7 @@ protected:
 
 private:
   friend HyxExtCloneManager;
+  friend class HyxHeldImages;
   friend class HyxQelMultiCopyPasteTransaction;
 
   void MakeImages(const std::vector<int>& inputs);

@@ -137,7 +137,7 @@ private:
   bool KeepsImages() const;
   void KeepReplacements(const std::vector<int>& inputs);
   void KeepReplacement(const HyxAssociation&);
-  HyxTransfoManagerType GetRecordedType() const;
+  HyxTransfoManagerType GetEffectiveType() const;
   HyxIQelObject* GetRecordedImage(const HyxAssociation&) const;
   int ValidateImage(const HyxAssociation&, class HyxMovedImageCheck&, HyxQelOutput&) const;
   void NoteImageOfCurve(HyxAssociation&);

@@ -32,8 +32,8 @@ double HyxMovement::GetStretch() const { return _isSimilitude || !_affine ? _rat
 double HyxMovement::GetLeastStretch() const {
   if (_isSimilitude) return _ratio;
   HyxMathTransformation inverse;
-  const bool isFlat = !_affine || _affine->Inverse(inverse);
-  return isFlat ? 0 : 1 / StretchOf(inverse.Matrix);
+  if (!_affine || _affine->Inverse(inverse) != HyxMathSuccess) return 0;
+  return 1 / StretchOf(inverse.Matrix);
 }
 
 const HyxMathTransformation& HyxMovement::GetAffine() const {

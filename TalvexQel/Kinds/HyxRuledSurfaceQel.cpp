@@ -310,9 +310,11 @@ bool HyxRuledSurfaceQel::CanFollow(const HyxMovement& movement) const {
   if (movement.GetLeastStretch() < GetResolution()) return false;
   const HyxRange room = HyxRange{}.Widened(GetInfinite() / std::max(movement.GetStretch(), 1.0));
   const HyxRange used = _layout.joined[0].Union(GetRanges().u);
-  return std::ranges::all_of(std::array{0, 1}, [&](int i) {
-    return room.Contains(_layout.OnCurve(i, used).Ordered()) && room.Contains(CurveWatch::LimitsOf(*GetCurves()[i]));
-  });
+  for (int i : {0, 1}) {
+    if (!room.Contains(_layout.OnCurve(i, used).Ordered())) return false;
+    if (!room.Contains(CurveWatch::LimitsOf(*GetCurves()[i]))) return false;
+  }
+  return true;
 }
 
 // The rest of the layout is made anew when the surface follows its curves.

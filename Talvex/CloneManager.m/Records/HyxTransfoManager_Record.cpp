@@ -45,7 +45,7 @@ HyxExtQelReplay* Manager::IsRecordable(short& version, short& subVersion) {
 }
 
 // A manager that simplifies makes no copies of its inputs.
-Manager::HyxTransfoManagerType Manager::GetRecordedType() const {
+Manager::HyxTransfoManagerType Manager::GetEffectiveType() const {
   return _strategy && _strategy->GetCode() == HyxTransfoUnknown::Simplify ? Replace : _kind;
 }
 
@@ -64,7 +64,7 @@ void Manager::WriteInput(HyxQelStream& stream) {
                                  [this](const HyxAssociation& association) { return GetRecordedImage(association); });
   short flags = inputs.GetFlags();
   for (const auto& each : types)
-    if (each.type == GetRecordedType()) flags |= each.flag;
+    if (each.type == GetEffectiveType()) flags |= each.flag;
   if (!_configuration) flags |= WithoutConfiguration;
   if (!_checksImages) flags |= WithoutCheckInAdd;
 
@@ -108,7 +108,7 @@ extern "C" HyxQelOperator* HyxLoadHyxTransfoManager(HyxQelStream& stream, short,
 
 void Manager::Dump(HyxQelOutput& output) {
   output << "TransfoManager  ";
-  const bool isNamed = !_nonLinear && GetRecordedType() == _kind;
+  const bool isNamed = !_nonLinear && GetEffectiveType() == _kind;
   for (const auto& [type, flag, name] : types)
     if (isNamed && type == _kind) output << name;
   output << "\n";

@@ -1,6 +1,6 @@
 #include "HyxHeldImages.h"
 #include "HyxAssociation.h"
-#include "HyxGeoFactory.h"
+#include "HyxCloneManager.h"
 #include "HyxGuards.h"
 #include "HyxQelObject.h"
 
@@ -24,9 +24,7 @@ HyxHeldImages::~HyxHeldImages() {
     association.SetUnderMultiCopy(0);
     HyxIQelObject* const image = association.GetOut();
     if (!image || image->IsNull() || image == association.GetIn()) continue;
-    if (image->IsExplicit() || !image->IsQelKb()->IsRemovable()) continue;
-    HyxGeoFactory* const factory = image->GetContainer(0, HyxQelImplicit);
-    HyxIgnoringErrors([&] { factory->Remove(image, HyxIQelContainer::HyxKeepDependancies); });
+    if (image->IsQelKb()->IsRemovable()) HyxIgnoringErrors([&] { HyxCloneManager::RemoveOwnWork(image); });
   }
 }
 

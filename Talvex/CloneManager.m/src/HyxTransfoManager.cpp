@@ -299,10 +299,11 @@ void HyxTransfoManager::NoteImageOfCurve(HyxAssociation& association) {
 }
 
 HyxGeometry* HyxTransfoManager::GetUnmoved(HyxGeometry* source) {
-  const bool makesDuplicates = !_nonLinear && GetRecordedType() != Replace;
-  const bool sharesSupport = _kind == SingleDuplicate && _isIdentity && !_map->Locate(source);
   const bool isOfTarget = source->GetContainer(0, HyxQelImplicit) == GetFactory();
-  if (isOfTarget && (!makesDuplicates || sharesSupport)) return source;
+  const bool makesDuplicates = !_nonLinear && GetEffectiveType() != Replace;
+  const bool isMereSupport = !_map->Locate(source);
+  const bool isShared = _kind == SingleDuplicate && _isIdentity && isMereSupport;
+  if (isOfTarget && (!makesDuplicates || isShared)) return source;
   std::unique_ptr<HyxUnmovedCopies>& copies = GetCloneExtension().UnmovedCopies();
   if (!copies) copies = std::make_unique<HyxUnmovedCopies>(GetFactory(), _configuration.get());
   return static_cast<HyxGeometry*>(copies->Get(source));

@@ -31,6 +31,7 @@ void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
   if (graph.HasLostImages()) _manager.ForgetUnmovedCopies();   // the new ones show the objects as they are by now
   _manager.GetCloneExtension().SetHasFormerImages(graph.HasImages());
   Analyse(graph);
+  // What no longer is its own image needs a new one, and so may what it is defined on.
   if (!graph.IsComplete()) return Run(objects);
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);
@@ -107,14 +108,14 @@ void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph, const std::vector<char>&
     HyxAssociation& association = graph.AssociationOf(i);
     if (association.GetOut()) isMoved[i] = association.GetModification() != HyxAssociation::No;
     else if (association.GetInputType() == HyxAssociation::Explicit) isMoved[i] = true;
-    else if (association.GetInvariance() == HyxAssociation::No) isMoved[i] = true;   // Unshare has told so
+    else if (association.GetInvariance() == HyxAssociation::No) isMoved[i] = true;   // it was unshared
     else if (!mayBeShared[i]) isMoved[i] = true;
     else if (graph.LinksOf(i).empty()) isMoved[i] = !HoldsUsedPart(association, *association.GetIn());
     else isMoved[i] = isOnMoved(i) || !IsInvariant(association);
   }
   do graph.SpreadNeed(isMoved);
   while (MoveTurnedBases(graph, isMoved));
-  if (!graph.IsComplete()) return;
+  if (!graph.IsComplete()) return;   // all is decided anew, with another graph
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);
     if (association.GetOut()) continue;

@@ -237,7 +237,7 @@ struct HyxSetOfPointsMapX::Refinement {
     for (;;) {
       const bool isRoot = std::abs(at.f.value) < tolerances.ParametricEpsilon();
       if (!isRoot) --roundsLeft;
-      if (!(std::abs(at.f.slope) > tolerances.RelativeEpsilon())) return Check(at, farOff);
+      if (!(std::abs(at.f.slope) > tolerances.RelativeEpsilon())) return Check(at);
 
       const bool isLast = roundsLeft == 0;
       const double next = at.param - at.f.value / at.f.slope;
@@ -254,8 +254,8 @@ struct HyxSetOfPointsMapX::Refinement {
   double SearchFromStart(std::initializer_list<double> ends) const {
     double found = start.param;
     if (mapping.ReconvergeBetter(&from, param, &to, found, low, high, tolerance, nullptr))
-      return Check(facing.At(found), farOff);
-    if (mapping.LocalReconverge(&from, param, &to, found, tolerance, nullptr)) return Check(facing.At(found), farOff);
+      return Check(facing.At(found));
+    if (mapping.LocalReconverge(&from, param, &to, found, tolerance, nullptr)) return Check(facing.At(found));
     Trial nearest = start;
     for (const double end : ends) {
       const Trial atEnd = facing.At(end);
@@ -266,23 +266,23 @@ struct HyxSetOfPointsMapX::Refinement {
 
   // Newton's method has ended. When its point is too far away, others are tried, and the smallest residual counts.
   double Confirm(const Trial& end) {
-    if (std::sqrt(end.squareDistance) < mapping.GetMaxGap()) return Check(end, farOff);
+    if (std::sqrt(end.squareDistance) < mapping.GetMaxGap()) return Check(end);
 
     Trial best = end;
     double found = end.param;
     if (mapping.ReconvergeBetter(&from, param, &to, found, low, high, tolerance, &level))
-      return Check(facing.At(found), farOff);
+      return Check(facing.At(found));
     KeepBetter(found, best);
     found = start.param;
-    if (mapping.LocalReconverge(&from, param, &to, found, 0, &level)) return Check(facing.At(found), farOff);
+    if (mapping.LocalReconverge(&from, param, &to, found, 0, &level)) return Check(facing.At(found));
     KeepBetter(found, best);
 
     const bool isStartRight = (IsFartherThanStart(end) && IsStartInTable()) || IsBeyondTip(best);
-    return Check(isStartRight ? start : best, farOff);
+    return Check(isStartRight ? start : best);
   }
 
   // Answers what the search has found, or a better position where the points lie more than so many resolutions apart.
-  double Check(const Trial& found, double resolutions) const {
+  double Check(const Trial& found, double resolutions = farOff) const {
     const double enough = resolutions * from.GetToleranceObject().Resolution();
     return found.squareDistance > HyxSquare(enough) ? FollowCurves(found) : found.param;
   }
@@ -317,7 +317,8 @@ struct HyxSetOfPointsMapX::Refinement {
       const double t = std::lerp(source, param, std::min(double(step) / stepsAlongCurves, 1.0));
       const HyxCurveValues b(to, at, HyxCrvEvalCommand::EvalUpToFirstDerivative);
       const double way = b.first * (PointAt(from, t) - b.point) / b.first.SquareNorm();
-      at = std::clamp(at + (std::isfinite(way) ? std::clamp(way, -longest, longest) : inwards), lowest, highest);
+      const double allowed = std::isfinite(way) ? std::clamp(way, -longest, longest) : inwards;
+      at = std::clamp(at + allowed, lowest, highest);
     }
     return at;
   }

@@ -50,6 +50,11 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
     for (HyxIQelObject* const input : inputs) manager.Add(input);
     manager.Run();
   };
+  const auto replaceWhileSaving = [&](Models& models, const HyxMathTransformation& move, HyxGeoFactory* target) {
+    const Listener listener(target, [&](auto...) { Save(target); });
+    Manager manager(move, target, Manager::Replace, nullptr);
+    run(manager, {models.line, models.point, models.source->CreateCartesianPoint(1, 2, 3)});
+  };
   const struct {
     const char* name;
     std::function<void(Models&)> work;
@@ -72,19 +77,9 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
        },
        2, 1},
       {"moved into another model, which is saved at each new object",
-       [&](Models& models) {
-         const Listener listener(models.target, [&](auto...) { Save(models.target); });
-         Manager manager(up, models.target, Manager::Replace, nullptr);
-         run(manager, {models.line, models.point, models.source->CreateCartesianPoint(1, 2, 3)});
-       },
-       0, 3},
+       [&](Models& models) { replaceWhileSaving(models, up, models.target); }, 0, 3},
       {"sheared in a model that is saved at each new object",
-       [&](Models& models) {
-         const Listener listener(models.source, [&](auto...) { Save(models.source); });
-         Manager manager(shear, models.source, Manager::Replace, nullptr);
-         run(manager, {models.line, models.point, models.source->CreateCartesianPoint(1, 2, 3)});
-       },
-       3, 0},
+       [&](Models& models) { replaceWhileSaving(models, shear, models.source); }, 3, 0},
       {"moved into another model, from which one of them is removed at once",
        [&](Models& models) {
          HyxIQelObject* const third = models.source->CreateCartesianPoint(1, 2, 3);

@@ -18,6 +18,7 @@ using Manager = HyxTransfoManager;
 using Objects = std::set<HyxIQelObject*>;
 
 const HyxMathTransformation quarterTurn(HyxMathOIJK, HyxMathAxis(HyxMathO, HyxMathJ, -HyxMathI, HyxMathK));
+const HyxMathTransformation turn(HyxMathOIJK, {HyxMathO, {0.8, 0.6, 0}, {-0.6, 0.8, 0}, HyxMathK});
 const HyxMathTransformation up({}, HyxMathVector(0, 0, 3));
 const HyxMathTransformation twice(HyxMathPoint(1, 2, 0), 2);
 const HyxMathTransformation mirror({{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, HyxMathVector(4, 0, 0));
@@ -286,7 +287,6 @@ TEST_F(TransformedSets, LeaveTheSeamOfASharedSupport) {
 // The parameters of a plane turn with it, but a box of parameters can't.
 TEST_F(TransformedSets, KeepTheLimitsOfAStripOverAPlaneThatIsTurnedInItself) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
-  const HyxMathTransformation turn(HyxMathOIJK, {HyxMathO, {0.8, 0.6, 0}, {-0.6, 0.8, 0}, HyxMathK});
   HyxGeoFactory* const other = HyxCreateQelContainer();
   for (HyxGeoFactory* const target : {factory, other})
     for (const auto type : {Manager::SingleDuplicate, Manager::Replace}) {
@@ -602,7 +602,6 @@ TEST_F(TransformedSets, AreMovedAlthoughTheyStayedInPlaceForOthersBefore) {
 // What a run has left in place for a point need not hold what comes later.
 TEST_F(TransformedSets, AreMovedWholeAlthoughTheirSupportStayedInPlaceForAPointBefore) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
-  const HyxMathTransformation turn(HyxMathOIJK, {HyxMathO, {0.8, 0.6, 0}, {-0.6, 0.8, 0}, HyxMathK});
   const auto makePoint = [&](HyxGeometry* on) -> HyxGeometry* {
     if (on->IsATypeOf(HyxCurveType))
       return creator.CreatePointOnCurve({0.4, static_cast<HyxCurve*>(on)->GetLimits()}, static_cast<HyxCurve*>(on));
@@ -769,7 +768,6 @@ TEST_F(TransformedSets, MayBeAsDeepAsTheyAreLong) {
 TEST_F(TransformedSets, MayBeMovedInAsManyRunsAsTheyAreDeep) {
   constexpr int depth = 2000;
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
-  const HyxMathTransformation turn(HyxMathOIJK, {HyxMathO, {0.8, 0.6, 0}, {-0.6, 0.8, 0}, HyxMathK});
   HyxGeoFactory* const other = HyxCreateQelContainer();
   HyxSurface* top = creator.CreatePlane();
   std::vector<HyxPoint*> points;
