@@ -149,19 +149,23 @@ int HyxControlPolygonSweep::Run(int polygonLength, int levelOneEnergy, int level
   return 0;
 }
 
+// A leg without length has no direction, so the legs around it are compared. Where the polygon goes straight on or
+// back, it turns to no side.
 double HyxControlPolygonSweep::SumAngles() const {
   const double epsilon = HyxRequired(_Tolerance).AbsoluteEpsilon();
   double sum = 0;
-  HyxMathVector reference;
-  for (int i = 2; i < _Count; ++i) {
-    const HyxMathVector before = Leg(i - 1), after = Leg(i);
-    HyxMathVector normal = before ^ after;
-    const double angle = before.AngleTo(after);
-    if (i == 2) reference = normal;
-    else normal.Normalize();
-    const bool turnsBack = i > 2 && reference * normal < epsilon;
-    if (turnsBack) reference = normal;
-    sum += turnsBack ? -angle : angle;
+  HyxMathVector before;                     // the last leg that has a length
+  std::optional<HyxMathDirection> normal;   // that of the first turn, and later of each that changes the side
+  for (int i = 1; i < _Count; ++i) {
+    const HyxMathVector leg = Leg(i);
+    if (leg.Norm() <= epsilon) continue;
+    const double angle = before.AngleTo(leg);   // 0 at the first leg
+    const HyxMathVector product = before ^ leg;
+    const bool hasSide = product.Norm() > epsilon * std::max(before.Norm(), leg.Norm());
+    const bool changesSide = hasSide && normal && *normal * HyxMathDirection(product) < epsilon;
+    if (changesSide || (hasSide && !normal)) normal = product;
+    sum += changesSide ? -angle : angle;
+    before = leg;
   }
   return sum;
 }

@@ -74,6 +74,30 @@ TEST(MultiFormAnalysis, MeasuresTheControlPolygonOfOneForm) {
   EXPECT_EQ(analysis.GetLength(), 0);   // was not asked for
 }
 
+TEST(MultiFormAnalysis, SumsUpTurnsToBothSides) {
+  const struct {
+    const char* name;
+    std::vector<HyxMathPoint> polygon;
+    double quarterTurns;
+  } cases[] = {
+      {"straight on", {{0.1, 0.3, 0}, {0.4, 1.2, 0}, {0.7, 2.1, 0}, {1, 3, 0}}, 0},
+      {"left, left, right, right", {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 2, 0}, {1, 2, 0}}, 1 + 1 - 1 + 1},
+      {"left, on, left", {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {1, 2, 0}, {0, 2, 0}}, 1 + 1},
+      {"on, left, on, right", {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 1, 0}, {2, 2, 0}, {3, 2, 0}}, 1 - 1},
+      {"left, back, left", {{0, 0, 0}, {1, 0, 0}, {1, 3, 0}, {1, 1, 0}, {2, 1, 0}}, 1 + 2 + 1},
+      {"left at a double point, left", {{0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, 1 + 1},
+      {"tiny legs to the left", {{0, 0, 0}, {1e-6, 0, 0}, {1e-6, 1e-6, 0}, {0, 1e-6, 0}}, 1 + 1},
+  };
+  for (const auto& [name, polygon, quarterTurns] : cases) {
+    const int count = static_cast<int>(polygon.size());
+    const HyxMathNurbsMultiForm form = FormOf(KnotsOf(count - 1, {0, 1}, {count, count}), polygon);
+    HyxMultiFormAnalysis analysis(&form);
+    analysis.SetAngleSumMode(1);
+    ASSERT_EQ(analysis.Run(0), 0);
+    EXPECT_NEAR(analysis.GetAngleSum(), quarterTurns * HyxPIBY2, 1e-9) << name;
+  }
+}
+
 TEST(MultiFormAnalysis, FindsTheDistanceFromAnotherForm) {
   const HyxKnotVector knots = KnotsOf(2, {0, 2}, {3, 3}), longer = KnotsOf(2, {5, 9}, {3, 3});
   const HyxMathNurbsMultiForm straight = FormOf(knots, {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}});
