@@ -11,20 +11,26 @@
 /^Output:$/         { isOutput = 1; getline; next }
 /^<end of output>$/ { isOutput = 0; next }
 
-# The output itself.
+# The output itself. What another thread or process writes can split the line that ends a test. So GoogleTest's own
+# counts are taken, which follow the last test, and the next test ends one whose last line wasn't found.
 isOutput {
   if (/^\[==========\] Running /) isGoogleTest = hasTestsLeft = 1
   if (/^\[==========\] .* ran\. /) hasTestsLeft = 0
+  if (/^\[  PASSED  \] [0-9]+ test/) passed += $4
+  if (/^\[  SKIPPED \] [0-9]+ test/) skipped += $4
+  if (/^\[  FAILED  \] [0-9]+ test/) failed += $4
   if (/^(\[(=+|-+|  PASSED  )\]|Note: (Google Test filter|This is test shard)|$)/) next
-  sinceLastTest = sinceLastTest $0 "\n"
-  if (/\[ RUN      \] /) running = $NF
-  if (!/\[ +(OK|SKIPPED|FAILED) +\] .* ms\)$/) next
 
-  if (/\[       OK \]/) passed++
-  else if (/\[  SKIPPED \]/) skipped++
-  else { failed++; shown = shown sinceLastTest }
-  sinceLastTest = ""
-  running = ""
+  isStart = /\[ RUN      \] /
+  if (isStart && running != "") {
+    shown = shown sinceLastTest
+    sinceLastTest = ""
+  }
+  if (isStart) running = $NF
+  sinceLastTest = sinceLastTest $0 "\n"
+  if (!/\[ +(OK|SKIPPED|FAILED) +\] .* ms\)$/) next
+  if (/\[  FAILED  \]/) shown = shown sinceLastTest
+  sinceLastTest = running = ""
   next
 }
 
