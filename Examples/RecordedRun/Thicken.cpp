@@ -1,6 +1,4 @@
 #include "Thicken.h"
-#include "HyxExtQelReplay.h"
-#include "HyxQelStreamFactory.h"
 
 // Names the library of the operator, and the operators that it can make from a record.
 class ThickenReplay : public HyxExtQelReplay {

@@ -5,8 +5,6 @@
 // A record names the class of its operator, but not where that is. So the libraries of a user's own operators are named
 // too: Thicken for libThicken.so, which lies beside libHyxTalvex.so or in a folder of LD_LIBRARY_PATH. The program ends
 // with 0 only if all has gone as in the recorded run.
-#include "HyxExtQelReplay.h"
-#include "HyxGetFunctionAddress.h"
 #include "HyxTalvex.h"
 #include <cstdio>
 #include <fstream>

@@ -31,7 +31,7 @@ void CreateBore(HyxGeoFactory* factory) {
 }
 
 bool IsSame(const HyxGeometry* saved, const HyxGeometry* loaded, HyxSoftwareConfiguration* newest) {
-  HyxCompareContext context(newest, /*tolerance=*/0);
+  HyxCompareContext context(newest, /*tolerance in mm*/ 1e-9);   // a load may round
   context.SetCheckCurrentLimits(true);
   HyxCompareResult result(/*allowSmaller=*/false, /*allowLarger=*/false);
   return static_cast<const HyxGeometryQel*>(saved->IsQelKb())->CompareGeometry(loaded, context, result);

@@ -187,17 +187,22 @@
 // Operators, the journals that tell what they did, and records of their runs
 #include "HyxCloneManager.h"
 #include "HyxExtGeoOperator.h"
+#include "HyxExtQelReplay.h"
+#include "HyxGetFunctionAddress.h"
 #include "HyxJournalText.h"
 #include "HyxQelJournalInfo.h"
 #include "HyxQelJournalItem.h"
 #include "HyxQelJournalList.h"
 #include "HyxQelOperator.h"
 #include "HyxQelReplayRecord.h"
+#include "HyxQelStreamFactory.h"
+#include "HyxSimplifyManager.h"
 #include "HyxTransfoManager.h"
 
 // Errors, attributes, events, names and dumps
 #include "HyxError.h"
 #include "HyxQelAttribute.h"
+#include "HyxQelDomainBinder.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelEvents.h"
 #include "HyxQelMutex.h"
