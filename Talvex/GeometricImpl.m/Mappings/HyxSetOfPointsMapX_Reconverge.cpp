@@ -33,12 +33,11 @@ constexpr int maxHalvings = 10;
 // The halving ends at an interval of this length, in units of the rounding error.
 constexpr double halvedLength = 100;
 
-// FollowCurves goes from a couple to the position in so many steps, and then nears it in a few more.
-constexpr int stepsAlongCurves = 100;
-constexpr int stepsAtPosition = 16;
-// On the target curve, a step covers this part of the way to the next couple at most. Where that curve stands still,
-// its derivative asks for much longer ones.
-constexpr double longestStep = 0.1;
+// FollowCurves goes along each curve in so many steps. Of random positions, half as many steps miss twice as many, and
+// twice as many hardly find more. The nearest point is then looked for in so many more, which lead to it within the
+// resolution.
+constexpr int stepsAlongCurve = 100;
+constexpr int stepsAtPosition = 60;
 // It is only tried where the points lie this many resolutions apart, which those of an edge rarely do. A mere guess is
 // doubted from one resolution on.
 constexpr double farOff = 100;
@@ -64,6 +63,10 @@ double LengthOf(double tolerance, const HyxCurve& curve) {
 
 HyxMathPoint PointAt(const HyxCurve& curve, double param) {
   return HyxCurveValues(curve, param, HyxCrvEvalCommand::EvalPoint).point;
+}
+
+double SpeedAt(const HyxCurve& curve, double param) {
+  return HyxCurveValues(curve, param, HyxCrvEvalCommand::EvalFirstDerivative).first.Norm();
 }
 
 // The point A, its derivative, and the target curve.
@@ -282,14 +285,16 @@ struct HyxSetOfPointsMapX::Refinement {
   }
 
   // Answers what the search has found, or a better position where the points lie more than so many resolutions apart.
-  double Check(const Trial& found, double resolutions = farOff) const {
+  // Beyond the mapping a curve may come by the same place again, so the end of the mapping counts instead.
+  double Check(Trial found, double resolutions = farOff) const {
+    if (found.param < low || found.param > high) found = facing.At(std::clamp(found.param, low, high));
     const double enough = resolutions * from.GetToleranceObject().Resolution();
     return found.squareDistance > HyxSquare(enough) ? FollowCurves(found) : found.param;
   }
 
   // A table with few couples for curves that run unevenly gives a poor guess, from which the search may come to where
   // they face each other once more, as across a closed curve. The right place is found from one of the two couples
-  // beside it, by going along both curves at once. Answers it if the points are much nearer there than at `found`.
+  // beside it, by the length of the way. Answers it if the points are much nearer there than at `found`.
   double FollowCurves(const Trial& found) const {
     const auto [sources, targets] = mapping.GetColumns(&from);
     const int next = mapping.FindStep(sources, param);
@@ -301,26 +306,36 @@ struct HyxSetOfPointsMapX::Refinement {
       const double source = sources[couple], target = targets[couple];
       const double gap = PointAt(from, source).DistanceTo(PointAt(to, target));
       if (!(nearest.squareDistance > HyxSquare(std::max(resolution, muchFarther * gap)))) continue;
-      const Trial followed = facing.At(FollowCurvesFrom(source, target, targets[other]));
+      const Trial followed = FollowCurvesFrom(source, target, targets[other]);
       if (HyxSquare(muchFarther) * followed.squareDistance < nearest.squareDistance) nearest = followed;
     }
     return nearest.param;
   }
 
-  // Starts at the couple (source, target). The answer lies between `target` and `end`.
-  double FollowCurvesFrom(double source, double target, double end) const {
-    const auto [lowest, highest] = std::minmax(target, end);
-    const double inwards = longestStep * (end - target);
-    const double longest = std::abs(inwards);
+  // Goes as far along the target curve as the position lies from the couple (source, target) on the source curve, and
+  // from there on to the nearest point. The answer lies between `target` and `end`.
+  Trial FollowCurvesFrom(double source, double target, double end) const {
+    const double sourceStep = (param - source) / stepsAlongCurve;
+    double left = 0;
+    for (int i = 0; i < stepsAlongCurve; ++i)
+      left += std::abs(sourceStep) * SpeedAt(from, source + (i + 0.5) * sourceStep);
+
+    double step = (end - target) / stepsAlongCurve;
     double at = target;
-    for (int step = 0; step <= stepsAlongCurves + stepsAtPosition; ++step) {
-      const double t = std::lerp(source, param, std::min(double(step) / stepsAlongCurves, 1.0));
-      const HyxCurveValues b(to, at, HyxCrvEvalCommand::EvalUpToFirstDerivative);
-      const double way = b.first * (PointAt(from, t) - b.point) / b.first.SquareNorm();
-      const double allowed = std::isfinite(way) ? std::clamp(way, -longest, longest) : inwards;
-      at = std::clamp(at + allowed, lowest, highest);
+    for (int i = 0; i < stepsAlongCurve && left > 0; ++i) {
+      const double way = std::abs(step) * SpeedAt(to, at + step / 2);
+      at += std::min(1.0, left / way) * step;
+      left -= way;
     }
-    return at;
+
+    const auto [lowest, highest] = std::minmax(target, end);
+    Trial nearest = facing.At(at);
+    for (int i = 0; i < stepsAtPosition; ++i) {
+      const Trial next = facing.At(std::clamp(nearest.param + step, lowest, highest));
+      if (next.squareDistance < nearest.squareDistance) nearest = next;
+      else step /= -2;
+    }
+    return nearest;
   }
 
   bool IsFartherThanStart(const Trial& found) const {

@@ -139,40 +139,75 @@ TEST_F(Refinement, StaysOnItsSideOfATightTip) {
   }
 }
 
-// A circle, and a curve around it that runs unevenly. Wherever they face each other across the circle, too, only the
-// right side counts, however large a gap was recorded.
+// A circle or a triangle, and a curve around it that runs unevenly. Wherever they face each other across it, or behind
+// a corner, too, only the right place counts, however large a gap was recorded.
 TEST_F(Refinement, FollowsAClosedEdgeOfWhichOnlyTheEndsAreKnown) {
-  constexpr double length = 6 * HyxPI;
-  const HyxCurve* const circle = creator.CreateCircle(3);
-  HyxSurface* const wall = creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, -5, 5);
+  HyxMathSetOfPoints corners(4);
+  for (const auto& [i, corner] :
+       {std::pair(0, HyxMathPoint(0, 0, 0)), {1, {400, 0, 0}}, {2, {200, 200 * std::sqrt(3), 0}}, {3, {0, 0, 0}}})
+    corners.SetPoint(i, corner);
+  constexpr double knots[] = {0, 400, 800, 1200};
+  HyxCurve* const triangle =
+      creator.CreateNurbsCurve(HyxKnotVector(0, 4, knots, 0), 0, corners, nullptr, HyxParameterizationKept);
+  const struct {
+    const char* name;
+    const HyxCurve* curve;
+    HyxSurface* wall;   // its u is the parameter of the curve
+  } profiles[] = {
+      {"circle", creator.CreateCircle(3), creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, -5, 5)},
+      {"triangle", triangle, creator.CreateTabulatedCylinder(triangle, HyxMathK, -5, 5)},
+  };
   const struct {
     const char* name;
     double inner[2];   // the control points between 0 and 1, as parts of the length
-  } cases[] = {
+  } speeds[] = {
       {"starts from a standstill", {0, 0}},
       {"sets off slowly", {1e-5, 2e-5}},
       {"ends slowly", {0.99999, 0.99999}},
       {"slow in the middle", {0.9, 0.1}},
   };
-  const double ends[] = {0, length}, endsOnCurve[] = {0, 1};
-  for (const auto& [name, inner] : cases) {
-    const auto along = [&](double t) {
-      return length * (3 * t * (1 - t) * ((1 - t) * inner[0] + t * inner[1]) + t * t * t);
-    };
-    const double around[] = {0, 0, inner[0] * length, 0, inner[1] * length, 0, length, 0};
-    HyxKnotVector cubic(3);
-    const HyxCurve* const curve = creator.CreatePNurbs(cubic, 0, around, nullptr, wall, HyxParameterizationKept);
-    for (const double maxGap : {0.0, 10.0}) {
-      const HyxSetOfPointsMapX mapping(circle, 0, length, curve, 0, 1, maxGap, 2, ends, endsOnCurve, /*copy*/ 1);
-      for (const int level : {0, GetNuvQelLevel()}) {
-        const AtLevel atLevel(level);
-        for (int i = 1; i < 100; ++i) {
-          SCOPED_TRACE(testing::Message() << name << ", " << i << ", gap " << maxGap << ", level " << level);
-          EXPECT_NEAR(Equivalent(mapping, curve, i / 100.0), along(i / 100.0), 1e-3);
-          EXPECT_NEAR(along(Equivalent(mapping, circle, length * i / 100)), length * i / 100, 1e-3);
+  for (const auto& [profileName, profile, wall] : profiles) {
+    const double length = profile->GetEndLimit().GetParam();
+    const double ends[] = {0, length}, endsOnCurve[] = {0, 1};
+    for (const auto& [name, inner] : speeds) {
+      const auto along = [&](double t) {
+        return length * (3 * t * (1 - t) * ((1 - t) * inner[0] + t * inner[1]) + t * t * t);
+      };
+      const double around[] = {0, 0, inner[0] * length, 0, inner[1] * length, 0, length, 0};
+      HyxKnotVector cubic(3);
+      const HyxCurve* const curve = creator.CreatePNurbs(cubic, 0, around, nullptr, wall, HyxParameterizationKept);
+      for (const double maxGap : {0.0, 10.0}) {
+        const HyxSetOfPointsMapX mapping(profile, 0, length, curve, 0, 1, maxGap, 2, ends, endsOnCurve, /*copy*/ 1);
+        for (const int level : {0, GetNuvQelLevel()}) {
+          const AtLevel atLevel(level);
+          for (int i = 1; i < 100; ++i) {
+            SCOPED_TRACE(testing::Message()
+                         << profileName << ", " << name << ", " << i << ", gap " << maxGap << ", level " << level);
+            EXPECT_NEAR(Equivalent(mapping, curve, i / 100.0), along(i / 100.0), 1e-3);
+            EXPECT_NEAR(along(Equivalent(mapping, profile, length * i / 100)), length * i / 100, 1e-3);
+          }
         }
       }
     }
+  }
+}
+
+// A curve that goes on around a pipe beyond the edge, and comes by the same places once more.
+TEST_F(Refinement, StaysOnTheKnownTurnAroundAPipe) {
+  constexpr double turn = 6 * HyxPI;
+  const HyxCurve* const circle = creator.CreateCircle(3);
+  HyxSurface* const wall = creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, -5, 5);
+  const double twiceAround[] = {0, 0, 1.8 * turn, 0, 0.2 * turn, 0, 2 * turn, 0};   // slow in the middle
+  HyxKnotVector cubic(3);
+  const HyxCurve* const curve = creator.CreatePNurbs(cubic, 0, twiceAround, nullptr, wall, HyxParameterizationKept);
+  const double ends[] = {0, turn}, endsOnCurve[] = {0, 0.5};
+  const HyxSetOfPointsMapX mapping(circle, 0, turn, curve, 0, 0.5, /*maxGap*/ 0, 2, ends, endsOnCurve, /*copy*/ 1);
+  for (int i = 1; i < 100; ++i) {
+    const double onCircle = turn * i / 100;
+    const double found = Equivalent(mapping, circle, onCircle);
+    EXPECT_LT(circle->EvalPoint(circle->CreateParam(onCircle)).DistanceTo(curve->EvalPoint(curve->CreateParam(found))),
+              1e-3)
+        << i;
   }
 }
 
