@@ -89,6 +89,7 @@ public:
   void FindLasts(HyxGeometry*, HyxListPtrHyxGeometry& lasts, HyxQelJournalRequest);
   // Appends the information of each object found, or null, to `infos`, unless that is null.
   void FindLasts(HyxGeometry*, HyxListPtrHyxGeometry& lasts, HyxQelJournalRequest, HyxListPtrHyxQelJournalInfo* infos);
+  // Whether the object itself is reported as deleted. One of which all pieces were deleted counts so only after Tass.
   unsigned char IsDeleted(HyxGeometry*);
   // Whether an object was created from this one or what it became, or this one was created itself.
   unsigned char TrackObjectCreation(HyxGeometry*) const;
@@ -99,7 +100,8 @@ public:
   void SearchReportsAbout(unsigned type, HyxListPtrHyxQelJournal&);
 
   // Compaction: replaces the reports by the fewest that have the same net effect. A journal that is compacted in steps
-  // may forget an origin that it keeps when it is compacted once, at the end.
+  // may forget an origin that it keeps when it is compacted once, at the end. Where an object became another one that
+  // was also created from it, only the creation is left: FindLasts finds the other one before, and not afterwards.
   void Tass();
   // Leaves this list as it is, and adds the reports to the target. The net effect of internal journals, if there are
   // any, replaces what the internal journal of the target had.
