@@ -115,7 +115,8 @@ class HyxIQelObject : public HyxIQelUnknown {
   virtual void SetExplicit() = 0;
   // Deletes the bytes stored under the key, if there are any. It always answers 0.
   virtual int DeleteAttribute(int key) = 0;
-  // Releases every attribute, the bytes stored under keys included.
+  // Releases every attribute, the bytes stored under keys included. Foreign geometry loses its data with them, and
+  // can't be evaluated any more.
   virtual void DeleteAllAttribute() = 0;
 
   // Answers the HyxQelObject behind this interface when it is of that HyxGeometricType, and null otherwise. Here

@@ -644,10 +644,11 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   // Copies
   //
   // A copy has the values and the limits of its source, can be extended as far, and outlives it. It stands on the same
-  // supports, so it can be made in another factory only if the source has none. But a copy of a ruled surface gets
-  // curves of its own: those that HyxRuledSurface::ExtractProfiles makes, which raises when the surface has no length
-  // in u. Marks of periodicity are copied, attributes and the orientation of a surface are not. If a copy is refused,
-  // nothing is left in the factory. A null source is fatal.
+  // supports, so it can be made in another factory only if the source has none. Two kinds get supports of their own: a
+  // contact curve gets a new edge curve with new curves, and a ruled surface the curves that
+  // HyxRuledSurface::ExtractProfiles makes, which raises when the surface has no length in u. Marks of periodicity are
+  // copied, attributes and the orientation of a surface are not. If a copy is refused, nothing is left in the factory.
+  // A null source is fatal.
 
   // Copies a geometry of any of the kinds below, except parabolas, hyperbolas, Bezier curves, HyxProcOffsetSurface,
   // transformed surfaces, orientables and laws. Those, and all kinds that are not listed, raise

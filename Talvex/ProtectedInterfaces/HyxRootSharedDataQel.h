@@ -127,8 +127,8 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory, pub
   void AddTouchedGC(HyxQelTouchedGarbageCollector*);
   void RemoveTouchedGC(HyxQelTouchedGarbageCollector*);
 
-  // While runs of operators are recorded (HyxQelReplayRecord), the last six are remembered with the tags that they gave
-  // out.
+  // While HyxQelReplayRecord::RecordOnlyFirstLevel is set, the last six recorded runs of outermost topological
+  // operators are remembered with the tags that they gave out.
   void StartOperation(HyxQelOperator*);
   void EndOperation(HyxQelOperator*);
 

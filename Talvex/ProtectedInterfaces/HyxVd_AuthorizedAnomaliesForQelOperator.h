@@ -2,7 +2,9 @@
 #include "HyxQelClassPool.h"
 
 // The parameters of an operator that make it leave anomalies on purpose. An operator fills them in
-// (HyxExtGeoOperator::GetParametersForDynFilteringOfAnomalies). Each one only counts when it has been activated.
+// (HyxExtGeoOperator::GetParametersForDynFilteringOfAnomalies). Only operators that
+// HyxVd_CheckupTables::AuthorizedByParameter lists are asked, so not an application's own. Each parameter only counts
+// when it has been activated.
 class HyxVd_AuthorizedAnomaliesForQelOperator {
 public:
   HyxDeclareClassPool(HyxVd_AuthorizedAnomaliesForQelOperator, 10, hyxqelPoolTEMP)

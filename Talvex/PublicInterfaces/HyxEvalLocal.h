@@ -2,9 +2,9 @@
 #include "HyxMathPoint.h"
 #include <iterator>
 
-// Raises the error for reading or setting a value that a result's command doesn't order. It is a HyxTalvexInputError,
-// but with the key HyxTalvexInternalError::UnavailableResult. Among input errors that number is the one of
-// InvalidInputObjectNotInInfiniteBox, so the error has the text of that.
+// Raises the error for reading or setting a value that a result's command doesn't order: "The value of GetFirstDeriv
+// was not ordered." It is a HyxTalvexInputError, but with the key HyxTalvexInternalError::UnavailableResult. Among
+// input errors, InvalidInputObjectNotInInfiniteBox has the same number.
 [[noreturn, gnu::cold]] void HyxRaiseNotOrdered(const char* operation, const char* className);
 
 // What the results at one position of a curve and of a surface share: a command, and three coordinates for each of

@@ -117,8 +117,9 @@ private:
 //
 // Creating is given the implicit factory, before the explicit one is complete. Closing is called twice: with the phase
 // Before and the explicit factory while the objects are still there, and with After and the implicit factory once they
-// are gone. Streaming is called when a save begins, with the phase Before, and again at its end: with After once the
-// model is stored, or with During if the save has failed. An error that is raised at the end changes neither.
+// are gone. Streaming is given the explicit factory. It is called when a save begins, with the phase Before, and again
+// at its end: with After once the model is stored, or with During if the save has failed. An error that is raised at
+// the end changes neither.
 //
 // UnStreaming does the same for loads, but an error that is raised in its phase After makes the load fail.
 class HyxQelEventImplicitFactoryLife : public HyxQelEvents {

@@ -143,7 +143,9 @@ public:
   //   journal = HyxQelJournalList::UnStreamContent(nullptr, stream.GetAssociatedContainer()->GetGeoFactory(), stream);
   //
   // A report is lost when one of its objects isn't there: it was removed before the save, or isn't in the factory that
-  // the journal is read into. Damaged data raises an error, and leaves nothing behind.
+  // the journal is read into. A program that lacks the class of the attribute saves its data as it was loaded. So if it
+  // calls HyxQelContainer::TassTags, which gives the objects new tags, the journal names other objects from then on.
+  // Damaged data raises an error, and leaves nothing behind.
 
   // Writes the list with its configuration and its internal journal.
   virtual void Stream(HyxGeoFactory*, HyxQelStream&);
