@@ -100,8 +100,8 @@ public:
   short GetModification() const { return _modification; }
   void SetModification(short answer) { SetYesOrNo(_modification, answer); }
 
-  // While several copy-pastes share their images (HyxQelMultiCopyPasteTransaction), or images become explicit one after
-  // the other, each of them has one more use, so that none is removed in between.
+  // While several copy-pastes share their images (HyxQelMultiCopyPasteTransaction), each image has one more use, so
+  // that none is removed in between.
   void SetUnderMultiCopy(unsigned char on);
   // Takes back the wish that the image be removed with its last use. One that has been saved keeps it, or it would stay
   // for good.

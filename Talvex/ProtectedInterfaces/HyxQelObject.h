@@ -81,6 +81,8 @@ class HyxQelObject : public HyxQelFusion {
   virtual void IsModified();
   // Tells the factory's subscribers of a change that the next save need not write.
   virtual void IsModifiedWithoutIncrementalStreamFlagSet();
+  // This is no question either: it tells the factory's subscribers that the object has been created.
+  virtual void IsCreated();
   // Lets go of all that the object holds. Its container calls this just before the object leaves.
   virtual void Clear();
   // Ends an object that is in no container, by giving back the use that it was made with. It does nothing for an object
@@ -138,6 +140,9 @@ class HyxQelObject : public HyxQelFusion {
 
   void SetMode(HyxQelMode);
   void SetExplicit() { SetMode(HyxQelExplicit); }
+  // Does what SetMode does, but leaves it to the caller to tell the factory's subscribers. Answers whether the object
+  // had the other mode.
+  bool SetModeUntold(HyxQelMode);
   void Show() { SetShown(true); }
   void NoShow() { SetShown(false); }
 
@@ -414,8 +419,6 @@ protected:
   }
   ~HyxQelObject() override;
 
-  // This is no question: it tells the factory's subscribers that the object has been created.
-  virtual void IsCreated();
   virtual int GetLastVersion() const { return 1131; }
   virtual void ComputePersistentLinksForStream() {}
 

@@ -154,7 +154,6 @@ protected:
 
 private:
   friend HyxExtCloneManager;
-  friend class HyxHeldImages;
   friend class HyxQelMultiCopyPasteTransaction;
 
   void MakeImages(const std::vector<int>& inputs);

@@ -80,6 +80,9 @@ private:
 // A load of a model doesn't report its objects as created, nor does that of the rest after a light load.
 // HyxQelEventImplicitFactoryLife::UnStreaming tells when they are there. What a HyxQelStreamOperator or a
 // HyxIQelDeltaLoad brings into a factory counts as created.
+//
+// What arrives together in that way, and what a HyxTransfoManager puts in the place of its inputs, is all there before
+// the first object is reported. An object that a handler removes before its turn is reported as deleted only.
 class HyxQelEventCallback : public HyxQelEvents {
 public:
   enum Notification : int { Created = 0, Modified = 1, Deleted = 2 };

@@ -134,9 +134,8 @@ private:
   void Renew(HyxAssociation&);
   void RemoveFormerImages();
   void ApplyReadyMoves();
-  bool KeepsImages() const;
-  void KeepReplacements(const std::vector<int>& inputs);
-  void KeepReplacement(const HyxAssociation&);
+  bool BecomesExplicit(const HyxAssociation&) const;
+  std::vector<HyxKept<HyxQelObject>> KeepReplacements(const std::vector<int>& inputs) const;
   HyxTransfoManagerType GetEffectiveType() const;
   HyxIQelObject* GetRecordedImage(const HyxAssociation&) const;
   int ValidateImage(const HyxAssociation&, class HyxMovedImageCheck&, HyxQelOutput&) const;

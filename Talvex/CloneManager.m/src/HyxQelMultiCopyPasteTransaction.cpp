@@ -5,7 +5,6 @@
 #include "HyxGetEnv.h"
 #include "HyxGetFunctionAddress.h"
 #include "HyxGuards.h"
-#include "HyxHeldImages.h"
 #include "HyxQelContainer.h"
 #include "HyxQelnull.h"
 #include "HyxRefusal.h"
@@ -68,7 +67,6 @@ HyxQelMultiCopyPasteTransaction* HyxQelMultiCopyPasteTransaction::GetOpen() {
 }
 
 void HyxQelMultiCopyPasteTransaction::EndUsesIn(const HyxGeoFactory* implicitFactory) {
-  HyxHeldImages::EndUsesIn(implicitFactory);
   const HyxQelMultiCopyPasteTransaction* const open = GetOpen();
   if (!open || open->_target.get() != implicitFactory) return;
   for (int i = 0; i < open->_map->Size(); ++i) open->_map->GetAssoc(i)->ReleaseForMultiCopy();

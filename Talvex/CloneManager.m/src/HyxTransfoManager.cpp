@@ -3,7 +3,6 @@
 #include "HyxCurve.h"
 #include "HyxExtCloneManager.h"
 #include "HyxGuards.h"
-#include "HyxHeldImages.h"
 #include "HyxMemoryReserve.h"
 #include "HyxPoint.h"
 #include "HyxQelObject.h"
@@ -68,7 +67,8 @@ void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
     }
     if (image && NeedsImage(*known)) TakeGivenImage(*known, *image);
     EnterAgain(*known, image);
-    if (!known->IsImageGiven()) KeepReplacement(*known);   // made while only others needed it
+    const bool wasMadeForOthers = !known->IsImageGiven();
+    if (wasMadeForOthers && BecomesExplicit(*known)) known->GetOut()->SetExplicit();
     NoteImageOfCurve(*known);
   } else {
     std::unique_ptr<HyxAssociation> association = Associate(input, /*isLinked=*/false);
@@ -150,6 +150,7 @@ int HyxTransfoManager::RunOperator() {
   RenewOutdated();
   const std::vector<int> inputs = FindWaiting();
   bool isMoving = false;
+  std::vector<HyxKept<HyxQelObject>> replacements;
   try {
     WithoutLeftovers([&] {
       _strategy->Run(inputs);
@@ -157,41 +158,42 @@ int HyxTransfoManager::RunOperator() {
       isMoving = !_readyMoves.empty();
       if (!isMoving) EndRun(inputs);
       else HyxMemoryReserve::Fill();
+      replacements = KeepReplacements(inputs);
     });
   } catch (...) {
     _readyMoves.clear();
     throw;
   }
-  std::optional<HyxHeldImages> held;
-  if (KeepsImages()) held.emplace(*_map, inputs);
   HyxDoThenAlways([&] { ApplyReadyMoves(); },
                   [&] {
                     RemoveFormerImages();
-                    KeepReplacements(inputs);
-                    held.reset();
+                    HyxForEachDespiteErrors(replacements, [](const auto& image) {
+                      if (!image->IsRemoved() && image->IsExplicit()) image->IsCreated();   // tells of it
+                    });
                     if (isMoving) EndRun(inputs);
                   });
   return 0;
 }
 
-// An image that takes the place of its input is kept without being asked for.
-bool HyxTransfoManager::KeepsImages() const { return _isTargetExplicit && (_kind == Replace || _nonLinear); }
-
-// What a listener has removed since the run is not kept.
-void HyxTransfoManager::KeepReplacements(const std::vector<int>& inputs) {
-  HyxForEachDespiteErrors(inputs, [&](int i) {
-    const HyxAssociation& association = *_map->GetAssoc(i);
-    const HyxIQelObject* const image = association.GetOut();
-    if (image && !image->IsNull() && !image->IsQelKb()->IsRemovable()) KeepReplacement(association);
-  });
+// Whether the image is to be kept without being asked for, since it takes the place of its input. In another factory,
+// one that is only there for others stays implicit.
+bool HyxTransfoManager::BecomesExplicit(const HyxAssociation& association) const {
+  if (!_isTargetExplicit || (_kind != Replace && !_nonLinear)) return false;
+  const HyxIQelObject* const image = association.GetOut();
+  if (!image || image->IsNull() || image->IsExplicit() || image == association.GetIn()) return false;
+  return _strategy->GetCode() != HyxTransfoUnknown::ReplaceAcross || association.IsImageWanted();
 }
 
-// In another factory, an image that is only there for others stays implicit (ReadImage).
-void HyxTransfoManager::KeepReplacement(const HyxAssociation& association) {
-  if (!KeepsImages()) return;
-  HyxIQelObject* const image = ReadImage(association.GetIn());
-  const bool isAcross = _strategy->GetCode() == HyxTransfoUnknown::ReplaceAcross;
-  if (image && image != association.GetIn() && !isAcross) image->SetExplicit();
+// Makes the new images explicit, and answers those. Listeners hear of them only afterwards: who hears of the first may
+// work with all of them, and save the model, which removes what is implicit and not in use.
+std::vector<HyxKept<HyxQelObject>> HyxTransfoManager::KeepReplacements(const std::vector<int>& inputs) const {
+  std::vector<HyxKept<HyxQelObject>> replacements;
+  for (const int i : inputs) {
+    const HyxAssociation& association = *_map->GetAssoc(i);
+    if (BecomesExplicit(association)) replacements.push_back(HyxKeep(association.GetOut()->IsQelKb()));
+  }
+  for (const auto& image : replacements) image->SetModeUntold(HyxQelExplicit);
+  return replacements;
 }
 
 // Listeners hear of each object once, when all is moved. They may have removed some since the moves were made ready.

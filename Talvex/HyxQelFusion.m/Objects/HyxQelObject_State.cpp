@@ -36,14 +36,18 @@ HyxRootSharedDataQel& RequireTemporaryValues(const HyxQelObject& object) {
 
 }
 
-void HyxQelObject::SetMode(HyxQelMode mode) {
-  if (IsContainer()) return;   // its mode is its role in the factory
+bool HyxQelObject::SetModeUntold(HyxQelMode mode) {
+  if (IsContainer()) return false;   // its mode is its role in the factory
   const HyxQelMode otherMode = IsExplicit() ? HyxQelImplicit : HyxQelExplicit;
-  if (mode != otherMode) return;
+  if (mode != otherMode) return false;
   SetFlag(ExplicitFlag, mode == HyxQelExplicit);
   NotePersistencyChange(*this);
   NoteChangeIfSaved();
-  if (!_Container || !_Container->IsListenedTo(HyxQelEvent_Callback)) return;
+  return true;
+}
+
+void HyxQelObject::SetMode(HyxQelMode mode) {
+  if (!SetModeUntold(mode) || !_Container || !_Container->IsListenedTo(HyxQelEvent_Callback)) return;
   const auto kept = KeepWhileTelling();
   _Container->Callback(GetInterface(), IsExplicit() ? HyxQelEventCallback::Created : HyxQelEventCallback::Deleted);
 }

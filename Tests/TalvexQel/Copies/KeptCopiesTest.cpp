@@ -91,6 +91,20 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
          run(manager, {models.line, models.point, third});
        },
        0, 2},
+      {"sheared in a model whose listener moves one and removes another at the first new object",
+       [&](Models& models) {
+         HyxIQelObject* const third = models.source->CreateCartesianPoint(1, 2, 3);
+         Manager manager(shear, models.source, Manager::Replace, nullptr);
+         int newObjects = 0;
+         const Listener listener(models.source, [&](HyxIQelUnknown* object, auto what) {
+           if (what != Listener::Created || ++newObjects > 1) return;
+           static_cast<HyxPoint*>(manager.ReadImage(third))->ApplyTransformation(up);
+           models.source->Remove(static_cast<HyxIQelObject*>(object));   // a point still stands on it
+         });
+         run(manager, {models.line, models.point, third});
+         EXPECT_EQ(newObjects, 3);
+       },
+       2, 0},
       {"moved later than what stands on it",
        [&](Models& models) {
          for (const HyxMathTransformation& move : {up, mirror}) {
@@ -136,6 +150,18 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
          first.ReadImage(models.point);
          Manager second(mirror, models.target, Manager::SingleDuplicate, nullptr);
          run(second, {models.line});
+         second.ReadImage(models.line);
+         paste.Clean();
+       },
+       2, 2},
+      {"pasted by two managers, between which the model is saved",
+       [&](Models& models) {
+         Paste paste;
+         HyxCloneManager first(models.target, HyxCloneAll, nullptr), second(models.target, HyxCloneAll, nullptr);
+         run(first, {models.point});
+         Save(models.target);
+         run(second, {models.line});
+         first.ReadImage(models.point);
          second.ReadImage(models.line);
          paste.Clean();
        },
