@@ -234,7 +234,7 @@ private:
   typedef std::vector<std::unique_ptr<HyxVdReport>> Reports;
 
   void PrepareFor(HyxQelObject* subject, KindOfReport);
-  template <class Work> int DoInRun(HyxQelObject* subject, Work);
+  template <class Work> int DoInRun(HyxQelObject* published, Work);
   void CheckContainer(Run&, HyxQelContainer&, int scan);
   int ReportGone(const HyxQelObject*, KindOfReport, int level);
   int CheckAttribute(HyxQelAttribute*, HyxQelObject&, AttributeCheck*, KindOfReport);

@@ -36,14 +36,18 @@ int StreamVersionFor(const HyxQelContainer& container) {
 // The record of a checkup, which is open while it runs.
 class Publication {
 public:
-  explicit Publication(const HyxQelObject* object) {
-    HyxGeoFactory* const factory = object ? object->GetContainer(0, HyxQelExplicit) : nullptr;
-    if (!factory || !HyxechSetup::IsRecording(HyxechSetup::CheckUp)) return;
+  // The subject is an object, or the container of several. Without one, nothing is published.
+  explicit Publication(const HyxQelObject* subject) {
+    if (!subject || !HyxechSetup::IsRecording(HyxechSetup::CheckUp)) return;
+    HyxGeoFactory* const factory = subject->IsContainer()
+                                       ? static_cast<const HyxQelContainer*>(subject)->GetExplicitFactory()
+                                       : subject->GetContainer(0, HyxQelExplicit);
+    if (!factory) return;
     _record = HyxGMayday::BeforePublishOperator(HyxechSetup::CheckUp, "CheckUp");
     if (!_record) return;
     _record->SetInteger(HyxechSetup::GeoSessionIdOutput(), int(HyxQelDebug::GetSessionIdNumber(factory)));
-    HyxBaseUnknown* const subject = object->GetInterface();
-    if (!object->IsContainer()) _record->SetValue(HyxechSetup::InputNeutral(), &subject);
+    HyxBaseUnknown* const interface = subject->GetInterface();
+    if (!subject->IsContainer()) _record->SetValue(HyxechSetup::InputNeutral(), &interface);
     HyxGMayday::PublishOperator(_record, Start, 0);
   }
   Publication(const Publication&) = delete;
@@ -238,12 +242,12 @@ void HyxVd_CHECKUP::PrepareFor(HyxQelObject* subject, KindOfReport kind) {
 }
 
 // Does the work in the run that is under way. Otherwise it begins one, and sorts the reports when that is over.
-template <class Work> int HyxVd_CHECKUP::DoInRun(HyxQelObject* subject, Work work) {
+template <class Work> int HyxVd_CHECKUP::DoInRun(HyxQelObject* published, Work work) {
   if (_run) {
     work(*_run);
     return int(_reports.size());
   }
-  Publication publication(subject);
+  Publication publication(published);
   {
     Run run(*this);
     const HyxScopedValue<Run*> current(_run, &run);
@@ -282,7 +286,7 @@ int HyxVd_CHECKUP::Generate(HyxQelContainer* container, KindOfReport kind, int s
   std::vector<HyxKept<HyxQelContainer>> containers;
   if (container) containers.push_back(HyxKeep(container->GetTrueContainer()));
   else containers = OpenContainers();
-  return DoInRun(container, [&](Run& run) {
+  return DoInRun(/*published*/ nullptr, [&](Run& run) {
     for (const auto& each : containers) {
       if (each) CheckContainer(run, *each, scan);
     }
@@ -325,7 +329,7 @@ int HyxVd_CHECKUP::CheckupExplicit(HyxListPtrHyxQelObject& objects, HyxQelHashTa
   if (!container) return 0;
   PrepareFor(container, ErrorsAndWarnings);
   const MarkedObjects marked(*container);
-  return DoInRun(container, [&](Run& run) {
+  return DoInRun(/*published*/ nullptr, [&](Run& run) {
     for (HyxQelObject* object : objects) {
       if (!object) continue;
       if (!others) {

@@ -8,6 +8,7 @@
 #include "HyxQelTransaction.h"
 #include "Talvex/Capture.h"
 #include "Talvex/InNewProcess.h"
+#include "Talvex/Playback/Session.h"
 #include "Talvex/WithSetting.h"
 #include <filesystem>
 #include <fstream>
@@ -141,10 +142,12 @@ TEST(CheckupRun, TakesTheObjectsThatAreAskedFor) {
     const std::vector<CheckedNode*> nodes{root, linked, body, hidden, foreign};
     for (CheckedNode* node : nodes) node->checkCount = 0;
     HyxVd_CHECKUP checkup("", 0);
+    const Session session;
+    HyxechSetup::_Domains = HyxechSetup::CheckUp;
     const int reports = run(checkup);
     std::string counts;
     for (CheckedNode* node : nodes) counts += std::to_string(node->checkCount);
-    return counts + " " + std::to_string(reports);
+    return counts + " " + std::to_string(reports) + (session.set->GetCurrentAttribute() ? ", published" : "");
   };
   const auto container = [&](HyxQelContainer* container, int scan) {
     return checked([&](auto& checkup) { return checkup.Generate(container, Kind::Errors, scan); });
@@ -154,9 +157,9 @@ TEST(CheckupRun, TakesTheObjectsThatAreAskedFor) {
   EXPECT_EQ(container(nullptr, HyxVd_CHECKUP::AllRoots), "11111 5");
   EXPECT_EQ(checked([](auto& checkup) { return checkup.Generate((HyxQelObject*)nullptr, Kind::Errors, 0); }),
             "11111 5");
-  EXPECT_EQ(checked([&](auto& checkup) { return checkup.Generate(root, Kind::Errors, 0); }), "11000 2");
+  EXPECT_EQ(checked([&](auto& checkup) { return checkup.Generate(root, Kind::Errors, 0); }), "11000 2, published");
   EXPECT_EQ(checked([&](auto& checkup) { return checkup.Generate(model.factory, interfaces, Kind::Errors); }),
-            "11000 2");
+            "11000 2, published");
   EXPECT_EQ(checked([&](auto& checkup) { return checkup.CheckupExplicit(objects, nullptr); }), "11100 3");
   EXPECT_EQ(checked([&](auto& checkup) { return checkup.CheckupExplicit(one, &table); }), "01100 2");
 }
