@@ -143,6 +143,10 @@ protected:
     return {};
   }
 
+  // Is called for an image that may stand on geometry which the user has given. A kind lets go here of further supports
+  // that have nothing to do with the first one.
+  virtual void LeaveStraySupports() {}
+
   virtual std::span<Link> Links() { return {}; }   // in a fixed order
   std::span<const Link> ReadLinks() const { return const_cast<HyxConcreteQel*>(this)->Links(); }
   bool HasSupports() const { return !ReadLinks().empty() && ReadLinks().front().support; }

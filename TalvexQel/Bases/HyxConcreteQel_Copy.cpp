@@ -13,6 +13,7 @@
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
 #include "HyxTransfoManager.h"
+#include <ranges>
 #include <set>
 
 // An image that is not in its factory yet. Unless it is filed there, it goes again.
@@ -44,26 +45,33 @@ private:
 // have moved when it is applied.
 class HyxConcreteQel::MoveInPlace final : public HyxTransfoManager::ReadyMove {
 public:
-  MoveInPlace(HyxConcreteQel& object, unsigned endsOfModel, Draft moved, std::vector<HyxGeometry*> supports)
-      : _object(HyxKeep(&object)), _endsOfModel(endsOfModel), _moved(std::move(moved)), _supports(std::move(supports)) {
-  }
+  MoveInPlace(HyxConcreteQel& object, unsigned endsOfModel, Draft moved, std::vector<HyxGeometry*> supports,
+              bool mayStandOnOthers)
+      : _object(HyxKeep(&object)), _endsOfModel(endsOfModel), _moved(std::move(moved)), _supports(std::move(supports)),
+        _mayStandOnOthers(mayStandOnOthers) {}
 
   HyxQelObject& GetObject() const override { return *_object; }
+  // Who hears that a former support goes may raise, and so may a client's data. The object is moved all the same.
   void Apply() override {
     HyxConcreteQel& object = *_object;
     const Draft moved = std::move(_moved);   // ends here, while its memory is at hand
-    HyxMemoryReserve::Finish([&] {
-      for (size_t i = 0; i < _supports.size(); ++i) object.SetLink(object.Links()[i], _supports[i]);
-    });
-    object.TakeSupports();
-    object.TakeValuesOf(*moved);
+    const auto takeSupport = [&](size_t i) {
+      HyxMemoryReserve::Finish([&] { object.SetLink(object.Links()[i], _supports[i]); });
+    };
+    const auto takeValues = [&] {
+      object.TakeSupports();
+      object.TakeValuesOf(*moved);
+      object.TakeDataOf(*moved);
+    };
     const auto follow = [&] {
       HyxMemoryReserve::Finish([&] { object.FitToSupports(_endsOfModel); });
       object.EndDefinition();
       object.CountChange();
       HyxMemoryReserve::Finish([&] { object.Follow(Change::Redefined); });
+      if (_mayStandOnOthers) object.LeaveStraySupports();
     };
-    HyxDoThenAlways([&] { object.TakeDataOf(*moved); }, follow);   // data of a client's may raise when it is put on
+    HyxDoThenAlways([&] { HyxForEachDespiteErrors(std::views::iota(size_t(0), _supports.size()), takeSupport); },
+                    [&] { HyxDoThenAlways(takeValues, follow); });
   }
 
 private:
@@ -71,6 +79,7 @@ private:
   const unsigned _endsOfModel;
   Draft _moved;
   const std::vector<HyxGeometry*> _supports;
+  const bool _mayStandOnOthers;
 };
 
 // imageOf(link) answers the image of the geometry behind that link, from 0.
@@ -95,7 +104,10 @@ HyxIQelObject* HyxConcreteQel::Clone(HyxCloneManager& manager) const {
   const unsigned endsOfModel = isForOtherModel ? GetEndsOfModel(GetInfinite()) : 0;
   const bool mayStandOnOthers = manager.GetCloneExtension().HasFormerImages();
   if (isForOtherModel || mayStandOnOthers) copy->FitToSupports(endsOfModel);
-  if (mayStandOnOthers) CheckMissedByImage(copy->GetMissedRange(ToleranceOf(*copy, 1)));
+  if (mayStandOnOthers) {
+    copy->LeaveStraySupports();
+    CheckMissedByImage(copy->GetMissedRange(ToleranceOf(*copy, 1)));
+  }
   copy->EndDefinition();
   CheckWhole(*copy, endsOfModel, nullptr);
   return copy.File();
@@ -112,8 +124,10 @@ HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
     draft->MoveValues(movement);
     const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
     draft->FitToSupports(endsOfModel);
-    if (manager.GetCloneExtension().HasFormerImages())
+    if (manager.GetCloneExtension().HasFormerImages()) {
+      draft->LeaveStraySupports();
       CheckMissedByImage(draft->GetMissedRange(ToleranceOf(*draft, movement.GetStretch())));
+    }
     draft->EndDefinition();
     CheckWhole(*draft, endsOfModel, &movement);
     image = draft.File();
@@ -152,7 +166,8 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
     if (mayStandOnOthers && support.image != support.source)
       CheckMissedByImage(moved->GetMissedRange(i, *support.image, ToleranceOf(*moved, movement.GetStretch())));
   }
-  manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, endsOfModel, std::move(moved), std::move(supports)));
+  manager.MoveWhenDone(
+      std::make_unique<MoveInPlace>(*this, endsOfModel, std::move(moved), std::move(supports), mayStandOnOthers));
 }
 
 void HyxConcreteQel::DefineAnew(const std::function<void()>& define) {

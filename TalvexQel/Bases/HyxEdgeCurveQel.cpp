@@ -79,10 +79,13 @@ void CheckReadMapping(const HyxStoredValues& values, const HyxMapX& mapping) {
 
 }
 
+// A copy may hold one curve twice, where that is the image of two. It must not come again, or the walk would never end.
 HyxCurve* HyxEdgeCurveQel::Next(const HyxCurve* previous) const {
-  const int rank = previous ? RankOf(previous) : -1;
+  int rank = previous ? RankOf(previous) : -1;
   if (previous && rank < 0) return nullptr;
-  return rank + 1 < std::ssize(_mappings) ? CurveAt(rank + 1) : nullptr;
+  while (++rank < std::ssize(_mappings))
+    if (RankOf(CurveAt(rank)) == rank) return CurveAt(rank);
+  return nullptr;
 }
 
 int HyxEdgeCurveQel::RankOf(const HyxCurve* curve) const {

@@ -61,7 +61,13 @@ HyxMathTransformation1D HyxEdgeCurveQel::MoveDefinition(const HyxMovement& movem
     Mapping& mapping = _mappings[rank];
     mapping->SetOwner(nullptr);   // an owned one refuses other curves
     Replace(mapping, mapping->GetRefCurve(), reference);
-    if (mapping->GetCurve()) Replace(mapping, mapping->GetCurve(), movement.GetSupport(rank));
+    if (mapping->GetCurve()) {
+      // Where both are one curve by now, only the reference curve can be named.
+      const bool isInverted = mapping->GetCurve() == mapping->GetRefCurve();
+      if (isInverted) mapping->Invert();
+      Replace(mapping, mapping->GetCurve(), movement.GetSupport(rank));
+      if (isInverted) mapping->Invert();
+    }
     mapping->ForceMaxGap(stretch * mapping->GetMaxGap());
   }
   OwnMappings();

@@ -5,6 +5,7 @@
 #include "HyxCrvParam.h"
 #include "HyxCurveAsShape.h"
 #include "HyxCurveReach.h"
+#include "HyxGuards.h"
 #include "HyxInputChecks.h"
 #include "HyxMakeRoom.h"
 #include "HyxMovement.h"
@@ -297,6 +298,26 @@ void HyxPointOnEdgeCurveQel::MoveValues(HyxMovement& movement) {
   CheckImageOf(PointOf(movement, _position), movement);
   Move(_position, movement);
   for (size_t i = 0; i < _onCurves.size(); ++i) Move(_onCurves[i], movement, i + 1);
+}
+
+// A copy on another edge keeps its position on that, and one on each of its own curves that this edge holds, too.
+void HyxPointOnEdgeCurveQel::LeaveStraySupports() {
+  size_t toCheck = _onCurves.size();
+  const auto checkLast = [&] {
+    --toCheck;
+    const auto link = _links.begin() + 1 + toCheck;
+    const bool isFirstOnCurve = std::ranges::find(_links.begin(), link, link->support, &Link::support) == link;
+    if (isFirstOnCurve && GetEdgeCurve()->IsContaining(&CurveAt(toCheck))) return;
+    // The position goes first: whoever hears that the curve goes may ask this point, or remove it.
+    Link stray = *link;
+    _links.erase(link);
+    _onCurves.erase(_onCurves.begin() + toCheck);
+    SetLink(stray, nullptr);
+  };
+  // Others of the same run may need the curve later, so it doesn't go just because nobody uses it now.
+  const HyxQelWhenRemoved former = HyxQelObject::SetReleaseReference(HyxQelRemoveRemovable);
+  const HyxAtScopeEnd restore([&] { HyxQelObject::SetReleaseReference(former); });
+  HyxRepeatDespiteErrors([&] { return toCheck > 0 && HasSupports(); }, checkLast);
 }
 
 void HyxPointOnEdgeCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {

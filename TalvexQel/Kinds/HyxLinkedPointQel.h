@@ -70,6 +70,7 @@ private:
   void MoveValues(HyxMovement&) override;
   void Follow(Change) override;
   std::optional<HyxRange> GetMissedRange(size_t link, const HyxGeometry& support, double tolerance) const override;
+  void LeaveStraySupports() override;
   void ReportAnomalies(HyxVd_CHECKUP&) const override;
   void CheckPosition(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve&) const;
   HyxCurve& CurveAt(size_t index) const { return SupportOf<HyxCurve>(_links[index + 1]); }

@@ -1,5 +1,7 @@
 // Sets of geometry that a transformation manager copies or moves, with all that they are defined on.
+#include "HyxGuards.h"
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxQelDebug.h"
 #include "HyxQelMultiCopyPasteTransaction.h"
 #include "HyxSimplifyManager.h"
 #include "TalvexQel/Client.h"
@@ -323,6 +325,74 @@ TEST_F(TransformedSets, KeepTheirPlaceOnACircleThatIsTurnedInItself) {
     manager.Run();
     for (HyxPoint* const point : points) ExpectMoved(manager.ReadImage(point), PointsOf(point), move);
   }
+}
+
+// The other edge holds only one of the two curves on which the point has a position. Nothing else keeps the first edge.
+TEST_F(TransformedSets, LetGoOfCurvesThatAGivenEdgeDoesNotHold) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const auto makeLine = [&] { return factory->CreateLine(HyxMathO, HyxMathPoint(10, 0, 0)); };
+  using Make = std::function<std::unique_ptr<HyxCloneManager>()>;
+  const auto move = [&](Manager::HyxTransfoManagerType type) -> Make {
+    return [=, this] { return std::make_unique<Manager>(HyxMathTransformation(), factory, type, nullptr); };
+  };
+  const auto copy = [&](HyxCloneManagerType type) -> Make {
+    return [=, this] { return std::make_unique<HyxCloneManager>(factory, type, nullptr); };
+  };
+  const std::pair<const char*, Make> rows[] = {{"copied", copy(HyxCloneAll)},
+                                               {"copied on the same", copy(HyxCloneSharing)},
+                                               {"duplicated", move(Manager::SingleDuplicate)},
+                                               {"moved in place", move(Manager::Replace)}};
+  for (const auto& [name, make] : rows) {
+    SCOPED_TRACE(name);
+    HyxCurve *const both = makeLine(), *const former = makeLine(), *const next = makeLine();
+    HyxEdgeCurve* const edge = creator.CreateMergedCurve(both, former);
+    HyxEdgeCurve* const other = creator.CreateMergedCurve(next, makeLine());
+    HyxPoint* const point =
+        creator.CreatePointOnEdgeCurve(former, former->CreateParam(4), both, both->CreateParam(4), edge);
+    const HyxScopedValue implicitToo(HyxQelDebug::EventsOnImplicit, 1);
+    const Listener listener(factory, [&](auto...) {
+      if (!point->IsNull()) { EXPECT_EQ(PointsOf(point).back().DistanceTo({4, 0, 0}), 0); }
+    });
+    const std::unique_ptr<HyxCloneManager> manager = make();
+    manager->Add(edge, other);
+    manager->Add(both, next);
+    manager->Add(former, former);
+    manager->Add(point);
+    for (HyxGeometry* const support : {(HyxGeometry*)edge, (HyxGeometry*)former, (HyxGeometry*)both})
+      factory->Remove(support);
+    manager->Run();
+    HyxIQelObject* const image = manager->ReadImage(point);
+    EXPECT_EQ(LinksOf(image), (std::vector<HyxIQelObject*>{other, next}));
+    ExpectMoved(image, {{4, 0, 0}, {4, 0, 0}}, {});
+    if (image != point) factory->Remove(point);
+    EXPECT_TRUE(edge->IsNull() && former->IsNull());
+  }
+}
+
+// The parameters of the second line have begun elsewhere.
+TEST_F(TransformedSets, MayHoldOneCurveTwice) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(10, 0, 0));
+  HyxCurve* const same = factory->CreateLine(HyxMathO, HyxMathPoint(10, 0, 0));
+  HyxCrvLimits limits;
+  HyxCurve* const longer = creator.CreateLine(HyxMathPoint(-3, 0, 0), HyxMathPoint(10, 0, 0), limits);
+  longer->SetLimits({3, 13, longer->GetParamReference()});
+  HyxEdgeCurve* const edge = creator.CreateMergedCurve(line, longer);
+  HyxPoint* const point =
+      creator.CreatePointOnEdgeCurve(line, line->CreateParam(9), longer, longer->CreateParam(12), edge);
+  Manager manager({}, factory, Manager::SingleDuplicate, nullptr);
+  manager.Add(line, same);
+  manager.Add(longer, same);
+  manager.Add(edge);
+  manager.Add(point);
+  manager.Run();
+  const auto* const image = static_cast<HyxEdgeCurve*>(manager.ReadImage(edge));
+  EXPECT_EQ(image->Next(nullptr), same);
+  EXPECT_EQ(image->Next(same), nullptr);
+  EXPECT_FALSE(image->IsContaining(line));
+  ExpectMoved(image, PointsOf(edge), {});
+  EXPECT_EQ(LinksOf(manager.ReadImage(point)), (std::vector<HyxIQelObject*>{manager.ReadImage(edge), same}));
+  ExpectMoved(manager.ReadImage(point), {{9, 0, 0}, {9, 0, 0}}, {});
 }
 
 // Moves an object again and again, each time by a new manager.
@@ -793,14 +863,22 @@ TEST_F(TransformedSets, AreAllMovedWhenAListenerRaises) {
   HyxCurve* const lines[] = {factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0)),
                              factory->CreateLine(HyxMathO, HyxMathPoint(0, 1, 0))};
   const std::vector<HyxMathPoint> sources[] = {PointsOf(lines[0]), PointsOf(lines[1])};
+  HyxCurve* const former = factory->CreateLine(HyxMathO, HyxMathPoint(9, 0, 0));   // goes when the point leaves it
+  HyxPoint* const point =
+      Creator::GetFactoryProtectedInterface(factory)->CreatePointOnCurve(former->CreateParam(2), former);
+  factory->Remove(former);
   Manager manager(up, factory, Manager::Replace, nullptr);
   for (HyxCurve* const line : lines) manager.Add(line);
+  manager.Add(former, factory->CreateLine(HyxMathPoint(9, 0, 3), HyxMathPoint(0, 0, 3)));   // runs the other way
+  manager.Add(point);
   {
+    const HyxScopedValue implicitToo(HyxQelDebug::EventsOnImplicit, 1);
     const Listener listener(factory, [](auto...) { HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidSurface); });
     EXPECT_EQ(Refusal([&] { manager.Run(); }), InputError(HyxTalvexInputError::InvalidSurface));
   }
   manager.Run();   // has nothing left to do
   for (const int i : {0, 1}) ExpectMoved(lines[i], sources[i], up);
+  ExpectMoved(point, {{2, 0, 0}}, up);
 }
 
 // A sheared cylinder stands on a copy of its source, which is none of the pasted objects.
