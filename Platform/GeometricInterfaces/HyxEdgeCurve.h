@@ -14,8 +14,8 @@ class HyxMapX;
 class HyxEdgeCurve : public HyxCurve {
   HyxDeclareInterface(HyxEdgeCurve, HyxCurve)
 
-  // Goes through its curves, from the reference curve on. Null asks for the first one, and the answer behind the last
-  // one is null.
+  // Goes through its curves, each once, from the reference curve on. Null asks for the first one, and the answer behind
+  // the last one is null.
   virtual HyxCurve* Next(const HyxCurve* previous) const = 0;
   // Answers 1 for one of its curves that runs the same way as the edge curve, -1 for one that runs against it, and 0
   // for a curve that is none of its own.

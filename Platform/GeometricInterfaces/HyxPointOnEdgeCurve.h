@@ -3,7 +3,8 @@
 
 // A point on an edge curve, which may also carry its position on some of the curves that make up the edge curve. The
 // inherited GetCurve and GetParam answer the edge curve and the position on that. All its positions keep their global
-// parameters when the curves change, as those of a HyxPointOnCurve do.
+// parameters when the curves change, as those of a HyxPointOnCurve do. A copy that a manager puts on another edge curve
+// keeps only positions on curves that this one contains.
 class HyxPointOnEdgeCurve : public HyxPointOnCurve {
   HyxDeclareInterface(HyxPointOnEdgeCurve, HyxPointOnCurve)
   using HyxPointOnCurve::GetParam;
