@@ -264,6 +264,27 @@ TEST(ChainLoad, IsRefusedWhenAnyByteHasChanged) {
   EXPECT_EQ(accepted, 2 * stampAndMode * model.files.size());
 }
 
+TEST(ChainLoad, ThatFailsLeavesWhatElseTheStreamHolds) {
+  SavedModel model;
+  model.Point(1);
+  model.SaveNext();
+  model.Point(2);
+  model.SaveNext();
+  Bytes& newest = model.files.back();
+  const size_t end = newest.size();
+  const Bytes whole = Save(model, current);
+  newest.insert(newest.end(), whole.begin(), whole.end());
+  constexpr size_t label = 4 + 4 + 1 + 8 + 4;   // behind two empty lists, the mark, the length, and that of the label
+  newest[label] ^= 1;
+
+  Streams streams(model.files);
+  ASSERT_FALSE(HyxQelDebug::QelIncrementalLoadRootContainer(streams, nullptr, 0));
+  Model loaded;
+  HyxQelStreamQelImpl& engine = streams.all.back()->GetEngine();
+  engine.SetReadPosition(end);
+  EXPECT_FALSE(Caught([&] { engine.Unserialize_QelGeom(*streams.all.back(), Full, loaded.shared); }));
+}
+
 TEST(ChainLoad, KnowsTheRecordsOfEachObject) {
   typedef HyxQelIncrementalStreamLocalData LocalData;
   const auto chain = std::make_shared<LocalData::Chain>();
