@@ -4,6 +4,7 @@
 #include "HyxGuards.h"
 #include "HyxMemoryReserve.h"
 #include "HyxQelContainer.h"
+#include "HyxQelDebug.h"
 #include "HyxQelSafeHashTable.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelUnstreamByInjection.h"
@@ -126,7 +127,8 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
   HyxDoThenAlways(read, [&] { engine.CloseReadStreamHeader(end, level); });
   // Who listens can't make the load fail any more, but may remove objects.
   for (const HyxKept<HyxQelObject>& object : added) {
-    if (object->IsRemoved() || !object->IsExplicit() || !object->HasBeenLoaded()) continue;
+    const bool isHeardOf = object->IsExplicit() || HyxQelDebug::EventsOnImplicit;
+    if (!isHeardOf || object->IsRemoved() || !object->HasBeenLoaded()) continue;
     HyxIgnoringErrors([&] { shared._Container->Callback(object->GetInterface(), HyxQelEventCallback::Created); });
   }
   for (const HyxKept<HyxIQelObject>& object : found)

@@ -179,6 +179,12 @@ TEST(Injection, IsHeardOfOnceItHasSucceeded) {
   EXPECT_TRUE(created.empty());
   const HyxListPtrHyxIQelObject received = Receive(target.factory, bytes);
   EXPECT_EQ(created, std::vector<HyxIQelUnknown*>(received.begin(), received.end()));
+
+  const HyxScopedValue implicitToo(HyxQelDebug::EventsOnImplicit, 1);
+  created.clear();
+  const unsigned count = target.shared->_ObjectCount;
+  Receive(target.factory, bytes);
+  EXPECT_EQ(created.size(), target.shared->_ObjectCount - count);
 }
 
 // As at the end of any other load, the objects are frozen only after that.
