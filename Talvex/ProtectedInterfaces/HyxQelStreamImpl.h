@@ -31,6 +31,9 @@ struct HyxQelPartialStream : HyxListPtrHyxIQelObject {
   // Closes the record that the caller has opened around that of the save, which may store both. The save calls it, so
   // that listeners hear of its end only after that. It is empty when there is no such record.
   std::function<void()> closeRecord;
+  // The tags that a load has found in front of the record, which must be those of its roots. It is empty when there are
+  // none.
+  std::vector<unsigned> announced;
 };
 
 // How an operator was recorded that ran several times with other parameters.
@@ -168,8 +171,12 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   // Looks for the object in the associated container, and then among the objects of a partial stream.
   HyxIQelObject* ExtFindObjectFromTag(unsigned tag, unsigned type = HyxGeometryType);
 
-  // Restricts the stream to these objects and what they depend on. Objects in `known` are not selected again. A strict
-  // stream needs that table, and adds to it every object that it selects.
+  // Raises HyxMathStreamError::InvalidValue inside the record of a factory, such as in the data of an attribute.
+  // Another one can't stand there, so each save and load calls this before it changes anything.
+  void CheckTakesModel() const;
+
+  // Restricts the next save or load to these objects and what they depend on. Objects in `known` are not selected
+  // again. A strict stream needs that table, and adds to it every object that it selects. This calls CheckTakesModel.
   void SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known, unsigned char strict);
   void ResetPartialStream() { _partial.reset(); }
   HyxQelPartialStream* GetPartialStream() const { return _partial.get(); }   // null for a whole container

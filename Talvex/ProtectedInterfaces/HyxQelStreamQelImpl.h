@@ -99,7 +99,6 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
 
   // WriteGeometryKb normally gives its objects the record of a factory of their own. These operations change that.
 
-  // Raises InvalidValue inside the record of a factory, where another one can't stand.
   void CheckTakesGeometry() const override;
   // While writes are differed, the stream gets only the tags of the objects, and the objects are noted here for the
   // caller to save. GetDifferedWrite appends them to the list.

@@ -2,6 +2,8 @@
 #include "HyxQelOpenRecord.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
+#include <unordered_set>
+#include <utility>
 
 using namespace HyxQelStreamVersion;
 
@@ -39,6 +41,18 @@ HyxQelContents::HyxQelContents(HyxQelStream& stream, const HyxQelOpenRecord& rec
     engine.ReadULong(lightTags.data(), static_cast<int>(count), "LightModeObjectTags");
   }
   if (version >= WithPolyObjects && !engine.IsMProcContext()) engine.Unserialize_PolyObjects(stream);
+}
+
+// The roots have the order of the tags. An object that was given twice is there once.
+void HyxQelContents::CheckAnnounced(std::vector<unsigned> tags, const HyxOGMCoreSet* roots) {
+  if (!roots) return;
+  if (std::cmp_greater(tags.size(), roots->Size())) {
+    std::unordered_set<unsigned> known;
+    std::erase_if(tags, [&](unsigned tag) { return !known.insert(tag).second; });
+  }
+  bool areRoots = std::cmp_equal(tags.size(), roots->Size());
+  for (int i = 0; areRoots && i < roots->Size(); ++i) areRoots = roots->Get(i)->Head.Identifier == tags[i];
+  if (!areRoots) HyxQelStreamQelImpl::CorruptedContainerThrow();
 }
 
 // A tag of 0 ends the list.

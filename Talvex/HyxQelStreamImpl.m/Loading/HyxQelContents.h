@@ -22,6 +22,11 @@ struct HyxQelContents {
   HyxQelContents(HyxQelStream&, const HyxQelOpenRecord&);   // the stream stands where the contents begin
   Identity GetIdentity() const { return {_checksum, end - start, objectCount}; }
 
+  // In front of some records stand the tags of the objects that were saved, which no checksum covers. This raises
+  // HyxTalvexInternalError::CorruptedContainer unless they are those of the record's roots. Null stands for an old
+  // record without roots, which can't be checked.
+  static void CheckAnnounced(std::vector<unsigned> tags, const HyxOGMCoreSet* roots);
+
   HyxQelStream& stream;
   const HyxQelVersionDefinition& definition;
   const u64 start, end;

@@ -18,6 +18,7 @@ HyxQelOpenRecord::~HyxQelOpenRecord() {
 }
 
 void HyxQelOpenRecord::Open() {
+  _engine.CheckTakesModel();
   ReadHeader(HeaderOpens);
   if (!_definition) _definition = HyxQelVersionDefinition::QueryVersionDefinition(_engine.GetVersionNumber());
   Measure(StepBegins);

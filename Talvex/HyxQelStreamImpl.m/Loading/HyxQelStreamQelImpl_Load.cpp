@@ -201,6 +201,9 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
   try {
     CleanTemporary(&container, 1, /*keepTables*/ !options.isLight);
     HyxQelContents contents(stream, record);
+    const HyxQelPartialStream* const partial = GetPartialStream();
+    if (partial && !partial->announced.empty())
+      HyxQelContents::CheckAnnounced(partial->announced, contents.roots.get());
     if (options.how == Injection) contents.lightTags.clear();
     if (options.tags) Fill(*options.tags, contents.lightTags, factory);
     if (SharedData::_HistoricalBinary && !shared._Historical) shared._HistoricalLightTags = contents.lightTags;

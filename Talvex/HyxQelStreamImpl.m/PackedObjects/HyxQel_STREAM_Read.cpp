@@ -1,3 +1,4 @@
+#include "../Loading/HyxQelContents.h"
 #include "HyxExtQelReplay.h"
 #include "HyxMathStreamError.h"
 #include "HyxPackedRecord.h"
@@ -101,7 +102,11 @@ HyxQelPackedArrayOfPointers ReadObjects(HyxQelStream& stream, const std::vector<
   HyxGeoFactory* const factory = isBeside ? LoadModelBeside(stream) : HyxQelDebug::HyxCreateQelContainer(usualUnit);
   HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(factory));
   try {
-    if (!isBeside) engine.Unserialize_QelGeom(stream, Full, &shared);
+    if (!isBeside) {
+      engine.Unserialize_QelGeom(stream, Full, &shared);
+      const bool hasRoots = shared._VersionRead >= HyxQelStreamVersion::WithRoots;
+      if (hasRoots) HyxQelContents::CheckAnnounced(tags, shared._InitialSelection);
+    }
     HyxQelPackedArrayOfPointers objects = FindRoots(shared, tags, isReplay);
     if (HyxExtQelReplay* const replay = engine.GetDedicatedToReplay()) {
       shared._Container->SetExtQelReplay(replay);

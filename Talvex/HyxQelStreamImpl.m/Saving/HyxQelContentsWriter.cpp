@@ -70,6 +70,7 @@ HyxQelContentsWriter::HyxQelContentsWriter(HyxQelStream& stream, HyxQelContainer
       _version(_target.GetVersionNumber()), _control(control), _request(request) {}
 
 void HyxQelContentsWriter::Serialize_Factory() {
+  _engine.CheckTakesModel();
   if (_shared._UnreadLoads > 0) HyxTalvexInternalError::Raise(HyxTalvexInternalError::PartlyLoaded, "Save");
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMSave);
   const HyxQelWrite mode = NameOfMode();

@@ -9,6 +9,7 @@
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelUnstreamByInjection.h"
 #include "HyxRootSharedDataQel.h"
+#include <optional>
 
 namespace {
 
@@ -50,7 +51,8 @@ HRESULT HyxQelStreamOperatorImpl::Save(HyxQelStream& stream, HyxQelSafeHashTable
     tags.push_back(HyxRequired(HyxQelObject::GetImpl(object)).GetPersistentTag());
 
   HyxQelStreamQelImpl& engine = stream.GetEngine();
-  const Restriction restriction(engine, known, objects, strict);
+  std::optional<Restriction> restriction;
+  if (!tags.empty()) restriction.emplace(engine, known, objects, strict);
   u64 position;
   unsigned short level;
   engine.OpenWriteStreamHeader(position, level);
@@ -74,7 +76,8 @@ HRESULT HyxQelStreamOperatorImpl::Save(HyxQelStream& stream, HyxQelSafeHashTable
   return S_OK;
 }
 
-// The tags are damaged if one of them names no object. The others have been read by then, so they are taken back.
+// A tag names no object if the receiver lacks one of the known objects. All others have been read by then, so they are
+// taken back.
 HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable* known,
                                        HyxListPtrHyxIQelObject& objects, unsigned char strict) {
   HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(_factory.get()));
@@ -82,7 +85,6 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
   // Inside another load, the tags of this record stand for other objects.
   const HyxScopedValue map(shared._LoadTagMap, shared._IsBeingLoaded ? nullptr : shared._LoadTagMap);
   const HyxRootSharedDataQel::Loading loading(shared);
-  const Restriction restriction(engine, known, objects, strict);
   u64 end;
   unsigned short level;
   engine.OpenReadStreamHeader(end, level);
@@ -92,14 +94,19 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
     unsigned count;
     engine.ReadULong(count, "NumberOfGeometries");
     engine.CheckCount(count, sizeof(unsigned));
+    if (count == 0 && engine.GetReadPosition() != end)
+      HyxQelStreamQelImpl::CorruptedContainerThrow();   // the number is damaged, since something follows it
     if (count == 0) return;
-    std::vector<unsigned> tags(count);
+    const Restriction restriction(engine, known, objects, strict);
+    std::vector<unsigned>& tags = engine.GetPartialStream()->announced;
+    tags.resize(count);
     engine.ReadULong(tags.data(), static_cast<int>(count), "Tags");
 
     const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
     HyxQelLoadAttempt attempt(HyxRequired(shared._Container));
     HyxQelUnstreamByInjection injection(_factory.get());
     engine.Unserialize_Injection(stream, &injection, &shared);
+    end = engine.GetReadPosition();   // unlike the length that was read first, that of the record has a checksum
     const auto find = [&](unsigned tag) -> HyxIQelObject* {
       const bool isRenumbered = shared._LoadTagMap && !strict;
       HyxIQelObject* const object = isRenumbered ? shared._LoadTagMap->Find(tag) : _factory->FindObjectFromTag(tag);

@@ -130,9 +130,14 @@ HyxQelStreamImpl::u64 HyxQelStreamImpl::GetNumberOfBytesToRead() const {
   return isChecked ? ThrowOnReadingTooFar(end) : bytesUpTo(end);
 }
 
+void HyxQelStreamImpl::CheckTakesModel() const {
+  if (_container) InvalidValue("geometry inside the record of a factory");
+}
+
 void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known,
                                         unsigned char strict) {
   if (!objects) HyxQelnull();
+  CheckTakesModel();
   if (strict && !known) {
     HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, "GeoObIntStrictWithoutTable"},
                                   "SetPartialStream", "Incompatible options");

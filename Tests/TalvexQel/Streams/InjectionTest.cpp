@@ -33,21 +33,36 @@ Bytes Send(const HyxListPtrHyxIQelObject& objects) {
 }
 
 // Answers the objects that were sent.
-HyxListPtrHyxIQelObject Receive(HyxGeoFactory* factory, Bytes bytes) {
-  HyxQelStream stream(bytes.data(), bytes.size());
+HyxListPtrHyxIQelObject ReceiveFrom(HyxQelStream& stream, HyxGeoFactory* factory) {
   HyxListPtrHyxIQelObject objects;
   std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(factory))->Load(stream, nullptr, objects, 0);
   return objects;
 }
-
-HyxListPtrHyxIQelObject ReceiveDelta(HyxGeoFactory* factory, Bytes bytes) {
+HyxListPtrHyxIQelObject Receive(HyxGeoFactory* factory, Bytes bytes) {
   HyxQelStream stream(bytes.data(), bytes.size());
+  return ReceiveFrom(stream, factory);
+}
+
+Bytes SendDelta(const HyxListPtrHyxIQelObject& objects, const HyxListPtrHyxIQelObject& context = {}) {
+  HyxQelStream stream;
+  HyxIQelDeltaSave save(stream);
+  save.SetObjectsToSave(objects);
+  save.SetContext(context);
+  save.Run();
+  return BytesIn(stream);
+}
+
+HyxListPtrHyxIQelObject ReceiveDeltaFrom(HyxQelStream& stream, HyxGeoFactory* factory) {
   HyxIQelDeltaLoad load(stream);
   load.SetContext(factory);
   load.Run();
   HyxListPtrHyxIQelObject received;
   load.GetObjects(received);
   return received;
+}
+HyxListPtrHyxIQelObject ReceiveDelta(HyxGeoFactory* factory, Bytes bytes) {
+  HyxQelStream stream(bytes.data(), bytes.size());
+  return ReceiveDeltaFrom(stream, factory);
 }
 
 // All that the user of a factory sees of it.
@@ -119,14 +134,8 @@ TEST(Injection, OfADeltaJoinsWhatTheFactoriesHaveInCommon) {
 
   Creator& creator = *Creator::GetFactoryProtectedInterface(source.factory);
   HyxPLine* const line = creator.CreatePLine(plane->CreateParam(0, 0), plane->CreateParam(1, 2), plane);
-  HyxQelStream written;
-  HyxIQelDeltaSave save(written);
-  const HyxListPtrHyxIQelObject sent = ListOf({line, plane}), context = ListOf({plane});
-  save.SetObjectsToSave(sent);
-  save.SetContext(context);
-  save.Run();
-
-  const HyxListPtrHyxIQelObject received = ReceiveDelta(copy.factory, BytesIn(written));
+  const Bytes delta = SendDelta(ListOf({line, plane}), /*context*/ ListOf({plane}));
+  const HyxListPtrHyxIQelObject received = ReceiveDelta(copy.factory, delta);
   ASSERT_EQ(received.Size(), 2);
   EXPECT_EQ(copy.shared->_ObjectCount, count + 1);
   EXPECT_EQ(received[1]->IsQelKb()->GetPersistentTag(), line->GetPersistentTag());
@@ -134,7 +143,7 @@ TEST(Injection, OfADeltaJoinsWhatTheFactoriesHaveInCommon) {
   EXPECT_EQ(static_cast<HyxPLine*>(received[1])->GetSurface(), received[2]);
 
   const std::string before = StateOf(copy);
-  const HyxKept<HyxError> error = Caught([&] { ReceiveDelta(copy.factory, BytesIn(written)); });
+  const HyxKept<HyxError> error = Caught([&] { ReceiveDelta(copy.factory, delta); });
   ASSERT_TRUE(error) << "the tag is taken now";
   EXPECT_EQ(error->GetId(), Error::CorruptedContainer);
   EXPECT_EQ(StateOf(copy), before);
@@ -221,13 +230,7 @@ TEST(Injection, OfARecordThatDoesntFitLeavesTheFactoryAsItWas) {
   used.factory->CreateCartesianPoint(1, 2, 3);
   source.shared->SetUnit(1);
   HyxPoint* const point = source.factory->CreateCartesianPoint(4, 5, 6);
-  HyxQelStream delta;
-  HyxIQelDeltaSave save(delta);
-  const HyxListPtrHyxIQelObject sent = ListOf({point}), context;
-  save.SetObjectsToSave(sent);
-  save.SetContext(context);
-  save.Run();
-  const Bytes bytes = Send(sent), ofDelta = BytesIn(delta);
+  const Bytes bytes = Send(ListOf({point})), ofDelta = SendDelta(ListOf({point}));
   for (Model* target : {&used, &empty}) {
     const std::string before = StateOf(*target);
     const std::function<void()> loads[] = {[&] { Receive(target->factory, bytes); },
@@ -418,6 +421,45 @@ TEST(Injection, OfADamagedRecordLeavesTheFactoryAsItWas) {
   }
 }
 
+// The length, the number of the objects and their tags stand in front of what the checksum covers.
+TEST(Injection, NeverBringsOtherObjectsWhenABitInFrontOfTheRecordHasChanged) {
+  Model source;
+  HyxPoint *const first = source.Point(1), *const second = source.Point(2);
+  first->PutAttribute(new Measure(7, source.Point(3)));   // so this one is sent, too
+  const struct {
+    const char* name;
+    HyxListPtrHyxIQelObject sent;
+    std::function<Bytes(const HyxListPtrHyxIQelObject&)> send;
+    HyxListPtrHyxIQelObject (*receive)(HyxQelStream&, HyxGeoFactory*);
+  } cases[] = {{"one object", ListOf({first}), Send, ReceiveFrom},
+               {"one of them twice", ListOf({second, first, second}), Send, ReceiveFrom},
+               {"delta", ListOf({second, first}), [](const auto& sent) { return SendDelta(sent); }, ReceiveDeltaFrom}};
+  for (const auto& [name, sent, send, receive] : cases) {
+    SCOPED_TRACE(name);
+    const Bytes message = send(sent);
+    const size_t head = 1 + 8 + 4 + 4 * sent.Size();
+    for (size_t bit = 0; bit < 8 * head; ++bit) {
+      SCOPED_TRACE(bit);
+      Bytes two = message;
+      two.insert(two.end(), message.begin(), message.end());
+      two[bit / 8] ^= 1 << bit % 8;
+      HyxQelStream stream(two.data(), two.size());
+      for (int i = 0; i < 2; ++i) {
+        Model target;
+        HyxListPtrHyxIQelObject received;
+        const HyxKept<HyxError> error = Caught([&] { received = receive(stream, target.factory); });
+        if (error) {
+          EXPECT_FALSE(error->IsAKindOf("HyxFatalError"));
+          break;
+        }
+        ASSERT_EQ(received.Size(), sent.Size());
+        for (int k = 1; k <= sent.Size(); ++k)
+          EXPECT_EQ(ValuesOf(static_cast<HyxGeometry&>(*received[k])), ValuesOf(static_cast<HyxGeometry&>(*sent[k])));
+      }
+    }
+  }
+}
+
 // The receiver has removed what the sent objects need.
 TEST(Injection, OfADeltaCantBringBackWhatWasRemoved) {
   Model source, copy;
@@ -429,15 +471,7 @@ TEST(Injection, OfADeltaCantBringBackWhatWasRemoved) {
   HyxPoint* const plain = source.factory->CreateCartesianPoint(4, 5, 6);
   plain->PutAttribute(new Measure(1, line));
   HyxPoint* const defined = creator.CreatePointOnCurve(line->CreateParam(1), line);
-  const auto send = [&](HyxPoint* point) {
-    HyxQelStream stream;
-    HyxIQelDeltaSave save(stream);
-    const HyxListPtrHyxIQelObject sent = ListOf({point}), context = ListOf({line});
-    save.SetObjectsToSave(sent);
-    save.SetContext(context);
-    save.Run();
-    return BytesIn(stream);
-  };
+  const auto send = [&](HyxPoint* point) { return SendDelta(ListOf({point}), /*context*/ ListOf({line})); };
   const std::string before = StateOf(copy);
   const HyxKept<HyxError> error = Caught([&] { ReceiveDelta(copy.factory, send(defined)); });
   ASSERT_TRUE(error);

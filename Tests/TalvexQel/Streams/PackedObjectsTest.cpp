@@ -4,6 +4,7 @@
 #include "HyxOrientable.h"
 #include "HyxQelDebug.h"
 #include "HyxQelStreamList.h"
+#include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQel_STREAM.h"
 #include "Talvex/Capture.h"
@@ -56,15 +57,12 @@ std::string DumpOf(Model& model) {
 class Companion : public HyxQelStreamAttribute {
   HyxDeclareAttribute(Companion)
 
-  void Stream(HyxQelStream& stream) const override {
-    if (geometry) stream.WriteGeometryKb(&geometry, 1);
-    else stream.WriteULong(1u);   // as many objects are to follow
-  }
+  void Stream(HyxQelStream& stream) const override { write(stream); }
   void UnStream(HyxQelStream& stream) override {
-    error = Caught([&] { stream.ReadGeometryKb(&geometry, 1); });
+    error = Caught([&] { read(stream); });
   }
 
-  HyxIQelObject* geometry = nullptr;
+  static inline std::function<void(HyxQelStream&)> write, read;
   HyxKept<HyxError> error;
 };
 HyxImplementAttribute(Companion, HyxQelStreamAttribute, "Companions", 1)
@@ -148,22 +146,50 @@ TEST(PackedObjects, LeaveTheirFactoryAsItWas) {
 }
 
 TEST(PackedObjects, AreRefusedInTheDataOfAnAttribute) {
-  Model model, loaded;
-  HyxPoint* const point = model.factory->CreateCartesianPoint(1, 2, 3);
-  auto* const companion = new Companion;
-  point->PutAttribute(companion);
-  Bytes bytes = Save(model, current);
-  ASSERT_FALSE(Load(loaded, bytes));
-  const auto* const read =
-      static_cast<const Companion*>(loaded.factory->FindObjectFromTag(1)->GetAttribute(Companion::GetId()));
-  ASSERT_TRUE(read && read->error);
-  EXPECT_EQ(read->error->GetId(), HyxMathStreamError::InvalidValue);
-
-  companion->geometry = point;
   const Capture trace(HyxQelOutput::GetOut());
-  EXPECT_EQ(Refusal([&] { Save(model, current); }).second, HyxMathStreamError::InvalidValue);
-  companion->geometry = nullptr;
-  EXPECT_TRUE(Save(model, current) == bytes);
+  Model model, other;
+  HyxPoint* const point = model.factory->CreateCartesianPoint(1, 2, 3);
+  HyxListPtrHyxIQelObject toStore;
+  toStore.Append(model.factory->CreateCartesianPoint(4, 5, 6));
+  point->PutAttribute(new Companion);
+  point->PutAttribute(new Measure(7));
+
+  typedef std::function<void(HyxQelStream&)> Action;
+  const auto send = [&](HyxQelStream& stream) {
+    std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))->Save(stream, nullptr, toStore, 0);
+  };
+  const auto receive = [](HyxQelStream& stream) {
+    HyxListPtrHyxIQelObject received;
+    HyxGeoFactory* const factory = stream.GetAssociatedContainer()->GetImplicitGeoFactory();
+    std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(factory))->Load(stream, nullptr, received, 0);
+  };
+  const struct {
+    const char* name;
+    Action write, read;
+  } cases[] = {
+      {"packed", [&](auto& stream) { Write(stream, {toStore[1]}); }, [](auto& stream) { ReadBack(stream, 1); }},
+      {"sent", send, receive},
+      {"saved", [&](auto& stream) { stream.GetEngine().Serialize_Federators(stream, toStore, current); },
+       [&](auto& stream) { stream.GetEngine().Unserialize_QelGeom(stream, Full, other.shared); }}};
+  for (const auto& [name, write, read] : cases) {
+    SCOPED_TRACE(name);
+    Companion::write = write;
+    Companion::read = read;
+    EXPECT_EQ(Refusal([&] { Save(model, current); }).second, HyxMathStreamError::InvalidValue);
+
+    // An older file may have it even so. The load goes on behind it.
+    HyxQelStream record;
+    write(record);
+    Companion::write = [&](HyxQelStream& stream) { stream.GetImpl()->WriteStream(*record.GetImpl()); };
+    Bytes bytes = Save(model, current);
+    Model loaded;
+    ASSERT_FALSE(Load(loaded, bytes));
+    HyxIQelObject* const received = loaded.factory->FindObjectFromTag(point->GetPersistentTag());
+    const auto* const companion = static_cast<const Companion*>(received->GetAttribute(Companion::GetId()));
+    ASSERT_TRUE(companion && companion->error);
+    EXPECT_EQ(companion->error->GetId(), HyxMathStreamError::InvalidValue);
+    EXPECT_TRUE(received->GetAttribute(Measure::GetId()));
+  }
 }
 
 TEST(PackedObjects, AreRefusedWhenTheyAreDamaged) {
@@ -192,10 +218,12 @@ TEST(PackedObjects, AreRefusedWhenTheyAreDamaged) {
 
   // In front stand the number of objects, which of the three entries aren't null, and the number again.
   constexpr size_t firstTag = 4 + 3 + 4;
-  for (const unsigned char tag : {0, 9}) {
+  for (const unsigned char tag : {0, 2, 9}) {   // the other object has the tag 2
     Bytes changed = whole;
     changed[firstTag] = tag;
-    EXPECT_EQ(read(changed)->GetId(), HyxTalvexInternalError::CorruptedContainer);
+    const HyxKept<HyxError> error = read(changed);
+    ASSERT_TRUE(error) << int(tag);
+    EXPECT_EQ(error->GetId(), HyxTalvexInternalError::CorruptedContainer);
   }
 }
 
