@@ -23,9 +23,10 @@ class HyxTransfoUnknown;
 // Any affine map will do: a turn, a mirror, a scaling, a shear. What looks the same afterwards, such as the plane of a
 // curve that is turned in it, is shared, unless the type says else.
 //
-// What `Replace` moves into another factory leaves its own when the manager ends. So its images become explicit as if
-// somebody had asked ReadImage for them. Through the implicit interface of a factory it makes implicit images, which
-// the next whole save removes unless they are used.
+// `Replace` makes new images in another factory, and for a stretch or a shear. The originals go when the manager ends.
+// One on which an image stands becomes implicit, and one that anything else uses by then stays. So the images become
+// explicit as if somebody had asked ReadImage for them. Through the implicit interface of a factory they are implicit,
+// and the next whole save removes them unless they are used.
 //
 // A run that raises leaves everything as it was. The exception is an error of a listener that hears of a move in place:
 // the run does all of its work first, and then raises it. The manager may outlive its factories.

@@ -8,6 +8,7 @@
 #include "HyxQelObject.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxRefusal.h"
+#include "HyxReplacedSources.h"
 #include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxSurface.h"
@@ -248,11 +249,12 @@ void HyxTransfoManager::RemoveFormerImages() {
 
 void HyxTransfoManager::RemoveWhatNobodyNeeds() {
   if (!_strategy || IsInMultiCopyPaste()) return;   // the transaction removes its images itself
+  std::vector<HyxIQelObject*> replaced;
+  if (_strategy->ReplacesSources())
+    HyxIgnoringErrors([&] { HyxMemoryReserve::Finish([&] { replaced = HyxFindReplacedSources(*_map); }); });
+  for (HyxIQelObject* const source : replaced) HyxIgnoringErrors([&] { RemoveUnlessUsed(source); });
   for (int i = 0; i < _map->Size(); ++i) {
     const HyxAssociation& association = *_map->GetAssoc(i);
-    const HyxIQelObject* const image = association.GetOut();
-    if (!image || image == association.GetIn()) continue;
-    if (_strategy->IsReplaced(association)) HyxIgnoringErrors([&] { RemoveUnlessUsed(association.GetIn()); });
     if (association.IsImageForOthers()) HyxIgnoringErrors([&] { RemoveOwnWork(association.GetOut()); });
   }
 }

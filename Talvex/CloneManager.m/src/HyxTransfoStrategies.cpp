@@ -23,7 +23,6 @@ bool IsTransformedSurface(const HyxIQelObject& object) {
 
 void HyxTransfoDuplicate::Analyse(HyxLinkGraph& graph) {
   if (GetCode() == DuplicateAll || GetCode() == DuplicateAllAcross) return;
-  if (GetCode() == ReplaceAcross) CountUses(graph);
   if (!graph.HasLinks()) return;
   FindShared(graph, NoteUsedParts(graph));
 }

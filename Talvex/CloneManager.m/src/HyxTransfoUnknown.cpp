@@ -232,11 +232,6 @@ bool HyxTransfoUnknown::IsFree(const HyxAssociation& association) const {
   return association.GetInputType() == HyxAssociation::Explicit || !object.IsExplicit();
 }
 
-bool HyxTransfoUnknown::IsReplaced(const HyxAssociation& association) const {
-  if (_code != ReplaceAcross && _code != ReplaceAffine) return false;
-  return !association.IsImageGiven() && IsFree(association);
-}
-
 bool HyxTransfoUnknown::IsOfTarget(const HyxIQelObject& object) const {
   return object.GetContainer(0, HyxQelImplicit) == _manager.GetFactory();
 }

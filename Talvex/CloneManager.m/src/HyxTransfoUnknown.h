@@ -30,8 +30,8 @@ public:
   void Run(const std::vector<int>& objects);
   // Answers the image of an object, and makes it if there is none yet.
   HyxIQelObject* ComputeImage(HyxAssociation&);
-  // Whether the manager removes the source in the end, since its image takes its place.
-  bool IsReplaced(const HyxAssociation&) const;
+  // Whether the manager removes sources in the end, since their images take their places.
+  bool ReplacesSources() const { return _code == ReplaceAffine || _code == ReplaceAcross; }
 
 protected:
   // Whether an image is defined on the images of what its source is defined on.
@@ -84,7 +84,7 @@ private:
   // Whether an object that was shared does for anything that can be defined on it.
   bool HoldsWhole(HyxAssociation&) const;
 
-  bool IsReplacing() const { return _code == ReplaceSimilar || _code == ReplaceAffine || _code == ReplaceAcross; }
+  bool IsReplacing() const { return _code == ReplaceSimilar || ReplacesSources(); }
 
   const Code _code;
 };

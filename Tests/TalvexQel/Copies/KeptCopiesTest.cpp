@@ -55,6 +55,17 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
     Manager manager(move, target, Manager::Replace, nullptr);
     run(manager, {models.line, models.point, models.source->CreateCartesianPoint(1, 2, 3)});
   };
+  // Shears the line and the point with an extrusion of the line, or with an offset of that, which then is implicit.
+  const auto shearWall = [&](Models& models, HyxGeoFactory* target, bool isOffset,
+                             std::function<void()> meanwhile = {}) {
+    HyxGeoFactory* const owner = isOffset ? models.source->GetImplicitGeoFactory() : models.source;
+    HyxSurface* wall =
+        Creator::GetFactoryProtectedInterface(owner)->CreateTabulatedCylinder(models.line, HyxMathK, 0, 5);
+    if (isOffset) wall = Creator::GetFactoryProtectedInterface(models.source)->CreateOffsetSurface(1, wall);
+    Manager manager(shear, target, Manager::Replace, nullptr);
+    run(manager, {models.line, models.point, wall});
+    if (meanwhile) meanwhile();
+  };
   const struct {
     const char* name;
     std::function<void(Models&)> work;
@@ -105,6 +116,27 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
          EXPECT_EQ(newObjects, 3);
        },
        2, 0},
+      {"sheared with a wall on it", [&](Models& models) { shearWall(models, models.source, false); }, 3, 0},
+      {"sheared into another model with a wall on it", [&](Models& models) { shearWall(models, models.target, false); },
+       0, 3},
+      {"sheared with the offset of an implicit wall on it",
+       [&](Models& models) { shearWall(models, models.source, true); }, 3, 0},
+      {"used again before the manager that has sheared it ends",
+       [&](Models& models) {
+         shearWall(models, models.source, false, [&] {
+           Creator::GetFactoryProtectedInterface(models.source)
+               ->CreatePointOnCurve(models.line->CreateParam(3), models.line);
+         });
+       },
+       5, 0},
+      {"sheared, and sheared again by the next run",
+       [&](Models& models) {
+         HyxIQelObject* const third = models.source->CreateCartesianPoint(1, 2, 3);
+         Manager manager(shear, models.source, Manager::Replace, nullptr);
+         run(manager, {third});
+         run(manager, {manager.ReadImage(third)});
+       },
+       4, 0},
       {"moved later than what stands on it",
        [&](Models& models) {
          for (const HyxMathTransformation& move : {up, mirror}) {
