@@ -41,10 +41,12 @@ private:
   std::vector<HyxIQelObject*> MarkImages() const {
     std::vector<HyxIQelObject*> made, given;
     ForEachImage([&](HyxIQelObject* image, bool isGiven) {
-      if (isGiven) return given.push_back(image);
-      if (IsMarked(image)) return;   // a later run has moved it in place
-      made.push_back(image);
-      image->IsQelKb()->SetExclusiveTemporary();
+      if (isGiven) {
+        given.push_back(image);
+      } else if (!IsMarked(image)) {   // it is, if a later run has moved it in place
+        made.push_back(image);
+        image->IsQelKb()->SetExclusiveTemporary();
+      }
     });
     for (HyxIQelObject* const image : given) image->IsQelKb()->SetExclusiveTemporary();
     return made;
