@@ -75,7 +75,8 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
 
   // A factory record is a stream header that says whose tags the links inside it are. Records nested in it must name
   // the same container; another one is fatal. With an `objectMode` of 1, at both the open and the close, the processing
-  // mode is Factory in between.
+  // mode is Factory in between. A model is a factory record with an `objectMode` of OfModel.
+  static constexpr int OfModel = 2;
   void OpenFactoryForWrite(HyxIQelContainer*, u64& position, unsigned short& level, int objectMode = 0);
   void CloseFactoryForWrite(u64 position, unsigned short level, int objectMode = 0);
   void OpenFactoryForRead(HyxIQelContainer*, u64& end, unsigned short& level, int objectMode = 0);
@@ -171,8 +172,8 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   // Looks for the object in the associated container, and then among the objects of a partial stream.
   HyxIQelObject* ExtFindObjectFromTag(unsigned tag, unsigned type = HyxGeometryType);
 
-  // Raises HyxMathStreamError::InvalidValue inside the record of a factory, such as in the data of an attribute.
-  // Another one can't stand there, so each save and load calls this before it changes anything.
+  // Raises HyxMathStreamError::InvalidValue inside a model, such as in the data of an attribute. Another one can't
+  // stand there, so each save and load calls this before it changes anything.
   void CheckTakesModel() const;
 
   // Restricts the next save or load to these objects and what they depend on. Objects in `known` are not selected
@@ -283,8 +284,8 @@ private:
   HyxIQelObject* FindInContainer(HyxIQelContainer*, unsigned tag, unsigned type = HyxGeometryType) const;
 
   HyxIQelContainer* _container = nullptr;   // no reference is held on it
-  // The levels of the records that have set the container and the mode Factory.
-  unsigned short _factoryLevel = noLevel, _factoryModeLevel = noLevel;
+  // The levels of the outermost model, and of the records that have set the container and the mode Factory.
+  unsigned short _modelLevel = noLevel, _factoryLevel = noLevel, _factoryModeLevel = noLevel;
   std::unique_ptr<HyxQelPartialStream> _partial;
   unsigned _objectCount = 0;
   const HyxQelVersionDefinition* _writtenVersion = nullptr;   // null for the current one

@@ -16,8 +16,7 @@ class HyxQelStream;
 // gets a tag of its own.
 //
 // They answer S_OK, and raise the errors of the stream. After an error the stream stores nothing, and the factory is as
-// it was before. Inside the record of a factory, such as in the data of an attribute, both raise
-// HyxMathStreamError::InvalidValue.
+// it was before. Inside a model, such as in the data of an attribute, both raise HyxMathStreamError::InvalidValue.
 class HyxQelStreamOperator {
 public:
   explicit HyxQelStreamOperator(HyxGeoFactory* factory) : _factory(HyxKeep(factory)) {}

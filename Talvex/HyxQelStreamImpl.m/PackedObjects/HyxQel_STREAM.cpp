@@ -8,7 +8,7 @@
 
 void HyxQelStreamQelImpl::CheckTakesGeometry() const {
   const bool hasModel = !IsWriteDiffered() && !IsReadDiffered() && !ArePackedObjectsKept();
-  if (hasModel) CheckTakesModel();
+  if (hasModel && GetAssociatedContainer()) InvalidValue("geometry inside the record of a factory");
 }
 
 void HyxQelStreamQelImpl::AddDifferedWrite(const HyxListPtrHyxIQelObject& objects) {

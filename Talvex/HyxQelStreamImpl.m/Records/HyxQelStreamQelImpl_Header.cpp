@@ -111,7 +111,7 @@ void HyxQelStreamQelImpl::WriteHeaderVersion(HyxQelStream& stream, int step, Hyx
   HyxRootSharedDataQel& shared = SharedDataOf(factory);
   if (step != HeaderOpens) {
     RenewControl(*this, version);
-    CloseFactoryForWrite(position, level);
+    CloseFactoryForWrite(position, level, OfModel);
     shared._VersionWritten = version;
     return;
   }
@@ -119,7 +119,7 @@ void HyxQelStreamQelImpl::WriteHeaderVersion(HyxQelStream& stream, int step, Hyx
   level = 0;
   const bool isNested = IsSingleStreamControl();
   std::string label = isNested ? "" : LabelOf(version);
-  OpenFactoryForWrite(factory, position, level);
+  OpenFactoryForWrite(factory, position, level, OfModel);
   if (!isNested) WriteVersion(label, version, control);
   if (version >= WithScaleAhead) shared.WriteHeader(stream);
   if (isNested) return;
@@ -157,7 +157,7 @@ void HyxQelStreamQelImpl::ReadHeaderVersion(HyxQelStream& stream, int step, HyxG
     if (step == HeaderCloses && HyxRootSharedDataQel::_HistoricalBinary && !shared._Historical)
       shared.GenerateHistoricalBinary(stream, start);
     RenewControl(*this, GetVersionNumber());
-    return CloseFactoryForRead(end, level);
+    return CloseFactoryForRead(end, level, OfModel);
   }
   end = 0;
   level = 0;
@@ -165,7 +165,7 @@ void HyxQelStreamQelImpl::ReadHeaderVersion(HyxQelStream& stream, int step, HyxG
   ResetForMultipleFactories();
   const bool isAtEnd = GetReadPosition() > 0 && GetReadPosition() == GetLength();
   if (!IsAtRecord()) HyxQelExplicitErrorLoad::SetLoadError(isAtEnd ? noFurtherModel : noWholeModel);
-  OpenFactoryForRead(factory, end, level);
+  OpenFactoryForRead(factory, end, level, OfModel);
   const bool isNested = IsSingleStreamControl();
   if (!isNested) version = &ReadVersion(factory);
   const int number = GetVersionNumber();

@@ -68,6 +68,7 @@ void HyxQelStreamImpl::EnterFactory(HyxIQelContainer* container, unsigned short 
     _factoryLevel = level;
   }
   if (container != _container) HyxQelnull();
+  if (objectMode == OfModel && _modelLevel == noLevel) _modelLevel = level;
   if (objectMode == withFactoryMode && _factoryModeLevel == noLevel) {
     _ProcessingMode = Factory;
     _factoryModeLevel = level;
@@ -75,6 +76,7 @@ void HyxQelStreamImpl::EnterFactory(HyxIQelContainer* container, unsigned short 
 }
 
 void HyxQelStreamImpl::LeaveFactory(unsigned short level, int objectMode) {
+  if (level == _modelLevel) _modelLevel = noLevel;
   if (level == _factoryLevel) {
     _container = nullptr;
     _factoryLevel = noLevel;
@@ -131,7 +133,7 @@ HyxQelStreamImpl::u64 HyxQelStreamImpl::GetNumberOfBytesToRead() const {
 }
 
 void HyxQelStreamImpl::CheckTakesModel() const {
-  if (_container) InvalidValue("geometry inside the record of a factory");
+  if (_modelLevel != noLevel) InvalidValue("a model inside another one");
 }
 
 void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known,

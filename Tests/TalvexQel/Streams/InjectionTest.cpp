@@ -43,12 +43,15 @@ HyxListPtrHyxIQelObject Receive(HyxGeoFactory* factory, Bytes bytes) {
   return ReceiveFrom(stream, factory);
 }
 
-Bytes SendDelta(const HyxListPtrHyxIQelObject& objects, const HyxListPtrHyxIQelObject& context = {}) {
-  HyxQelStream stream;
+void SendDeltaTo(HyxQelStream& stream, const HyxListPtrHyxIQelObject& objects, const HyxListPtrHyxIQelObject& context) {
   HyxIQelDeltaSave save(stream);
   save.SetObjectsToSave(objects);
   save.SetContext(context);
   save.Run();
+}
+Bytes SendDelta(const HyxListPtrHyxIQelObject& objects, const HyxListPtrHyxIQelObject& context = {}) {
+  HyxQelStream stream;
+  SendDeltaTo(stream, objects, context);
   return BytesIn(stream);
 }
 
@@ -168,6 +171,40 @@ TEST(Injection, OfADeltaJoinsWhatTheFactoriesHaveInCommon) {
   ASSERT_EQ(again.Size(), 2);
   EXPECT_NE(again[1], again[2]);
   for (HyxIQelObject* other : again) EXPECT_EQ(static_cast<HyxPLine*>(other)->GetSurface(), received[2]);
+}
+
+// Somebody stores links of his own beside the objects.
+TEST(Injection, CanStandInAFactoryRecordBesideLinks) {
+  Model source, copy;
+  HyxPoint* const common = source.Point(1);
+  Bytes whole = Save(source, current);
+  ASSERT_FALSE(Load(copy, whole));
+  const HyxListPtrHyxIQelObject sent = ListOf({source.Point(2)});
+  const auto plain = [&](HyxQelStream& stream) {
+    std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))->Save(stream, nullptr, sent, 0);
+  };
+  const auto delta = [&](HyxQelStream& stream) { SendDeltaTo(stream, sent, /*context*/ ListOf({common})); };
+  const struct {
+    std::function<void(HyxQelStream&)> send;
+    HyxListPtrHyxIQelObject (*receive)(HyxQelStream&, HyxGeoFactory*);
+  } cases[] = {{delta, ReceiveDeltaFrom}, {plain, ReceiveFrom}};
+  for (const auto& [send, receive] : cases) {
+    HyxQelStream stream;
+    HyxQelStream::u64 place;
+    unsigned short level;
+    stream.OpenFactoryForWrite(source.factory, place, level);
+    send(stream);
+    stream.WriteObject(common);
+    stream.CloseFactoryForWrite(place, level);
+
+    stream.Reset();
+    HyxIQelObject* link;
+    stream.OpenFactoryForRead(copy.factory, place, level);
+    EXPECT_EQ(receive(stream, copy.factory).Size(), 1);
+    stream.ReadObject(link);
+    stream.CloseFactoryForRead(place, level);
+    EXPECT_EQ(link, copy.factory->FindObjectFromTag(common->GetPersistentTag()));
+  }
 }
 
 // A listener can't make the load fail any more, whatever it does.
