@@ -1,6 +1,7 @@
 #include "HyxUnmovedCopies.h"
 #include "HyxAssociation.h"
 #include "HyxGuards.h"
+#include "HyxQelnull.h"
 
 HyxUnmovedCopies::HyxUnmovedCopies(HyxGeoFactory* target, HyxSoftwareConfiguration* configuration)
     : HyxCloneManager(target, HyxCloneAll, configuration) {}
@@ -10,7 +11,7 @@ HyxIQelObject* HyxUnmovedCopies::Get(HyxIQelObject* source) {
   _wanted = source;
   Add(source);
   Run();
-  return Find(source);
+  return &HyxRequired(Find(source));   // a listener may have removed it
 }
 
 bool HyxUnmovedCopies::IsWaiting(const HyxAssociation& association) const {

@@ -1059,6 +1059,23 @@ TEST_F(TransformedSets, AreBentWithTheCurvesOnThem) {
   HyxCloseQelContainer(other);
 }
 
+// A bent wall stands on a copy of the straight one, which is made after that of its line.
+TEST_F(TransformedSets, AreNotBentWhenAListenerRemovesThemMeanwhile) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  HyxSurface* const wall =
+      Creator::GetFactoryProtectedInterface(factory)->CreateTabulatedCylinder(line, HyxMathK, 0, 5);
+  Manager manager(Bend(), other, nullptr);
+  manager.Add(wall);
+  const HyxScopedValue implicitToo(HyxQelDebug::EventsOnImplicit, 1);
+  const Listener listener(other, [&](auto...) {
+    if (!wall->IsNull()) factory->Remove(wall);
+  });
+  EXPECT_EQ(ErrorOf([&] { manager.Run(); }), "HyxFatalError");
+  EXPECT_TRUE(ObjectsIn(other).empty());
+  HyxCloseQelContainer(other);
+}
+
 // What stands on a replaced curve gets an image on the simpler one, and all else is shared.
 TEST_F(TransformedSets, AreSimplified) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
