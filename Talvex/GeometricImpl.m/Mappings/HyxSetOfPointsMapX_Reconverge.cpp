@@ -69,6 +69,25 @@ double SpeedAt(const HyxCurve& curve, double param) {
   return HyxCurveValues(curve, param, HyxCrvEvalCommand::EvalFirstDerivative).first.Norm();
 }
 
+double LengthBetween(const HyxCurve& curve, double start, double end) {
+  const double step = (end - start) / stepsAlongCurve;
+  double length = 0;
+  for (int i = 0; i < stepsAlongCurve; ++i) length += std::abs(step) * SpeedAt(curve, start + (i + 0.5) * step);
+  return length;
+}
+
+// Answers the parameter to which this length leads from `start`, but none beyond `end`.
+double GoAlong(const HyxCurve& curve, double start, double end, double length) {
+  const double step = (end - start) / stepsAlongCurve;
+  double at = start;
+  for (int i = 0; i < stepsAlongCurve && length > 0; ++i) {
+    const double way = std::abs(step) * SpeedAt(curve, at + step / 2);
+    at += std::min(1.0, length / way) * step;
+    length -= way;
+  }
+  return at;
+}
+
 // The point A, its derivative, and the target curve.
 class Facing {
 public:
@@ -315,19 +334,8 @@ struct HyxSetOfPointsMapX::Refinement {
   // Goes as far along the target curve as the position lies from the couple (source, target) on the source curve, and
   // from there on to the nearest point. The answer lies between `target` and `end`.
   Trial FollowCurvesFrom(double source, double target, double end) const {
-    const double sourceStep = (param - source) / stepsAlongCurve;
-    double left = 0;
-    for (int i = 0; i < stepsAlongCurve; ++i)
-      left += std::abs(sourceStep) * SpeedAt(from, source + (i + 0.5) * sourceStep);
-
+    const double at = GoAlong(to, target, end, LengthBetween(from, source, param));
     double step = (end - target) / stepsAlongCurve;
-    double at = target;
-    for (int i = 0; i < stepsAlongCurve && left > 0; ++i) {
-      const double way = std::abs(step) * SpeedAt(to, at + step / 2);
-      at += std::min(1.0, left / way) * step;
-      left -= way;
-    }
-
     const auto [lowest, highest] = std::minmax(target, end);
     Trial nearest = facing.At(at);
     for (int i = 0; i < stepsAtPosition; ++i) {

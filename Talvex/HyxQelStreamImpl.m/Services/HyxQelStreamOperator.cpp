@@ -21,6 +21,10 @@ public:
   HRESULT Save(HyxQelStream&, HyxQelSafeHashTable* known, const HyxListPtrHyxIQelObject&,
                unsigned char strict) override;
   HRESULT Load(HyxQelStream&, HyxQelSafeHashTable* known, HyxListPtrHyxIQelObject&, unsigned char strict) override;
+
+private:
+  std::vector<HyxKept<HyxIQelObject>> FindSent(const std::vector<unsigned>& tags, const HyxRootSharedDataQel&,
+                                               HyxQelSafeHashTable* known, unsigned char strict) const;
 };
 
 HyxQelStreamControl ControlOfRecord() {
@@ -76,8 +80,15 @@ HRESULT HyxQelStreamOperatorImpl::Save(HyxQelStream& stream, HyxQelSafeHashTable
   return S_OK;
 }
 
-// A tag names no object if the receiver lacks one of the known objects. All others have been read by then, so they are
-// taken back.
+// Tells the listeners of a factory. They can't make the load fail any more, but may remove objects.
+void TellOf(const std::vector<HyxKept<HyxQelObject>>& newObjects, const HyxRootSharedDataQel& shared) {
+  for (const HyxKept<HyxQelObject>& object : newObjects) {
+    const bool isHeardOf = object->IsExplicit() || HyxQelDebug::EventsOnImplicit;
+    if (!isHeardOf || object->IsRemoved() || !object->HasBeenLoaded()) continue;
+    HyxIgnoringErrors([&] { shared._Container->Callback(object->GetInterface(), HyxQelEventCallback::Created); });
+  }
+}
+
 HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable* known,
                                        HyxListPtrHyxIQelObject& objects, unsigned char strict) {
   HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(_factory.get()));
@@ -107,17 +118,7 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
     HyxQelUnstreamByInjection injection(_factory.get());
     engine.Unserialize_Injection(stream, &injection, &shared);
     end = engine.GetReadPosition();   // unlike the length that was read first, that of the record has a checksum
-    const auto find = [&](unsigned tag) -> HyxIQelObject* {
-      const bool isRenumbered = shared._LoadTagMap && !strict;
-      HyxIQelObject* const object = isRenumbered ? shared._LoadTagMap->Find(tag) : _factory->FindObjectFromTag(tag);
-      return object || !known ? object : known->KeyLocate(tag);
-    };
-    for (const unsigned tag : tags) {
-      const bool hasLeft = shared._LoadTagMap && shared._LoadTagMap->HasLeft(tag);
-      HyxIQelObject* const object = hasLeft ? nullptr : find(tag);
-      if (!object && !hasLeft) HyxQelStreamQelImpl::CorruptedContainerThrow();   // announced, but not among the objects
-      if (object) found.push_back(HyxKeep(object));
-    }
+    found = FindSent(tags, shared, known, strict);
     for (const HyxKept<HyxIQelObject>& object : found)
       if (!object->IsNull()) object->IsQelKb()->Show();   // whoever hears of it may remove others
     added = attempt.GetObjects();
@@ -132,15 +133,31 @@ HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable
     attempt.Succeed();
   };
   HyxDoThenAlways(read, [&] { engine.CloseReadStreamHeader(end, level); });
-  // Who listens can't make the load fail any more, but may remove objects.
-  for (const HyxKept<HyxQelObject>& object : added) {
-    const bool isHeardOf = object->IsExplicit() || HyxQelDebug::EventsOnImplicit;
-    if (!isHeardOf || object->IsRemoved() || !object->HasBeenLoaded()) continue;
-    HyxIgnoringErrors([&] { shared._Container->Callback(object->GetInterface(), HyxQelEventCallback::Created); });
-  }
+  TellOf(added, shared);
   for (const HyxKept<HyxIQelObject>& object : found)
     if (!object->IsNull()) objects.Append(object.get());
   return S_OK;
+}
+
+// A tag names no object if the receiver lacks one of the known objects. All others have been read by then, so the load
+// takes them back.
+std::vector<HyxKept<HyxIQelObject>> HyxQelStreamOperatorImpl::FindSent(const std::vector<unsigned>& tags,
+                                                                       const HyxRootSharedDataQel& shared,
+                                                                       HyxQelSafeHashTable* known,
+                                                                       unsigned char strict) const {
+  const auto find = [&](unsigned tag) -> HyxIQelObject* {
+    const bool isRenumbered = shared._LoadTagMap && !strict;
+    HyxIQelObject* const object = isRenumbered ? shared._LoadTagMap->Find(tag) : _factory->FindObjectFromTag(tag);
+    return object || !known ? object : known->KeyLocate(tag);
+  };
+  std::vector<HyxKept<HyxIQelObject>> found;
+  for (const unsigned tag : tags) {
+    if (shared._LoadTagMap && shared._LoadTagMap->HasLeft(tag)) continue;
+    HyxIQelObject* const object = find(tag);
+    if (!object) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    found.push_back(HyxKeep(object));
+  }
+  return found;
 }
 
 }

@@ -142,13 +142,10 @@ TEST_F(Refinement, StaysOnItsSideOfATightTip) {
 // A circle or a triangle, and a curve around it that runs unevenly. Wherever they face each other across it, or behind
 // a corner, too, only the right place counts, however large a gap was recorded.
 TEST_F(Refinement, FollowsAClosedEdgeOfWhichOnlyTheEndsAreKnown) {
-  HyxMathSetOfPoints corners(4);
-  for (const auto& [i, corner] :
-       {std::pair(0, HyxMathPoint(0, 0, 0)), {1, {400, 0, 0}}, {2, {200, 200 * std::sqrt(3), 0}}, {3, {0, 0, 0}}})
-    corners.SetPoint(i, corner);
+  const HyxMathPoint corners[] = {HyxMathO, {400, 0, 0}, {200, 200 * std::sqrt(3), 0}, HyxMathO};
   constexpr double knots[] = {0, 400, 800, 1200};
   HyxCurve* const triangle =
-      creator.CreateNurbsCurve(HyxKnotVector(0, 4, knots, 0), 0, corners, nullptr, HyxParameterizationKept);
+      creator.CreateNurbsCurve(HyxKnotVector(0, 4, knots, 0), 0, {4, corners}, nullptr, HyxParameterizationKept);
   const struct {
     const char* name;
     const HyxCurve* curve;
