@@ -249,14 +249,15 @@ void HyxTransfoManager::RemoveFormerImages() {
 
 void HyxTransfoManager::RemoveWhatNobodyNeeds() {
   if (!_strategy || IsInMultiCopyPaste()) return;   // the transaction removes its images itself
-  std::vector<HyxIQelObject*> replaced;
-  if (_strategy->ReplacesSources())
-    HyxIgnoringErrors([&] { HyxMemoryReserve::Finish([&] { replaced = HyxFindReplacedSources(*_map); }); });
-  for (HyxIQelObject* const source : replaced) HyxIgnoringErrors([&] { RemoveUnlessUsed(source); });
+  // These come first, since they may stand on images that a later run has replaced.
   for (int i = 0; i < _map->Size(); ++i) {
     const HyxAssociation& association = *_map->GetAssoc(i);
     if (association.IsImageForOthers()) HyxIgnoringErrors([&] { RemoveOwnWork(association.GetOut()); });
   }
+  std::vector<HyxIQelObject*> replaced;
+  if (_strategy->ReplacesSources())
+    HyxIgnoringErrors([&] { HyxMemoryReserve::Finish([&] { replaced = HyxFindReplacedSources(*_map); }); });
+  for (HyxIQelObject* const source : replaced) HyxIgnoringErrors([&] { RemoveUnlessUsed(source); });
 }
 
 // Images and their parameters

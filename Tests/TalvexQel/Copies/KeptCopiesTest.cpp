@@ -46,7 +46,7 @@ struct Models {
 
 TEST(KeptCopies, StayAndNothingElseDoes) {
   using Paste = HyxQelMultiCopyPasteTransaction;
-  const auto run = [](HyxCloneManager& manager, std::initializer_list<HyxIQelObject*> inputs) {
+  const auto run = [](HyxCloneManager& manager, const std::vector<HyxIQelObject*>& inputs) {
     for (HyxIQelObject* const input : inputs) manager.Add(input);
     manager.Run();
   };
@@ -65,6 +65,19 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
     Manager manager(shear, target, Manager::Replace, nullptr);
     run(manager, {models.line, models.point, wall});
     if (meanwhile) meanwhile();
+  };
+  // Shears the objects, and by the next run their images. These may get a point in between.
+  const auto shearTwice = [&](Models& models, const std::vector<HyxIQelObject*>& inputs,
+                              HyxCurve* getsPoint = nullptr) {
+    Manager manager(shear, models.source, Manager::Replace, nullptr);
+    run(manager, inputs);
+    if (getsPoint) {
+      auto* const image = static_cast<HyxCurve*>(manager.ReadImage(getsPoint));
+      Creator::GetFactoryProtectedInterface(models.source)->CreatePointOnCurve(image->CreateParam(1), image);
+    }
+    std::vector<HyxIQelObject*> images;
+    for (HyxIQelObject* const input : inputs) images.push_back(manager.ReadImage(input));
+    run(manager, images);
   };
   const struct {
     const char* name;
@@ -130,13 +143,18 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
        },
        5, 0},
       {"sheared, and sheared again by the next run",
+       [&](Models& models) { shearTwice(models, {models.source->CreateCartesianPoint(1, 2, 3)}); }, 3, 0},
+      {"sheared, and sheared again by the next run, with a point on it",
        [&](Models& models) {
-         HyxIQelObject* const third = models.source->CreateCartesianPoint(1, 2, 3);
-         Manager manager(shear, models.source, Manager::Replace, nullptr);
-         run(manager, {third});
-         run(manager, {manager.ReadImage(third)});
+         shearTwice(models, {models.line, models.point});
        },
-       4, 0},
+       2, 0},
+      {"sheared circle on which a point is put before it is sheared again",
+       [&](Models& models) {
+         HyxCurve* const circle = Creator::GetFactoryProtectedInterface(models.source)->CreateCircle(5);
+         shearTwice(models, {circle}, circle);
+       },
+       5, 0},
       {"moved later than what stands on it",
        [&](Models& models) {
          for (const HyxMathTransformation& move : {up, mirror}) {
