@@ -23,13 +23,15 @@ class HyxTransfoUnknown;
 // Any affine map will do: a turn, a mirror, a scaling, a shear. What looks the same afterwards, such as the plane of a
 // curve that is turned in it, is shared, unless the type says else.
 //
-// `Replace` makes new images in another factory, and for a stretch or a shear. The originals go when the manager ends.
-// One on which an image stands becomes implicit, and one that anything else uses by then stays. So the images become
-// explicit as if somebody had asked ReadImage for them. Through the implicit interface of a factory they are implicit,
-// and the next whole save removes them unless they are used.
+// `Replace` makes new images in another factory, and for a stretch or a shear. The exception is a surface that was
+// stretched or bent before: that can be stretched in place. The originals go when the manager ends. One on which an
+// image stands becomes implicit, and one that anything else uses by then stays. So the images become explicit as if
+// somebody had asked ReadImage for them. Through the implicit interface of a factory they are implicit, and the next
+// whole save removes them unless they are used.
 //
-// A run that raises leaves everything as it was. The exception is an error of a listener that hears of a move in place:
-// the run does all of its work first, and then raises it. The manager may outlive its factories.
+// A run that raises leaves everything as it was. The exception is an error of a listener that hears of a new image or a
+// move in place: the run does all of its work first, and then raises it. So the originals that it replaces still go
+// when the manager ends. The manager may outlive its factories.
 class HyxTransfoManager : public HyxCloneManager {
 public:
   enum HyxTransfoManagerType {
