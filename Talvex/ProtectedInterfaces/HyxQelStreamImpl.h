@@ -175,6 +175,9 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   // Raises HyxMathStreamError::InvalidValue inside a model, such as in the data of an attribute. Another one can't
   // stand there, so each save and load calls this before it changes anything.
   void CheckTakesModel() const;
+  // To be called when a load has read its whole model, before it tells others: they may then read a message that stands
+  // behind the model. An injection or a partial stream still needs the tags of its record, so nothing changes there.
+  void LeaveReadModel();
 
   // Restricts the next save or load to these objects and what they depend on. Objects in `known` are not selected
   // again. A strict stream needs that table, and adds to it every object that it selects. This calls CheckTakesModel.

@@ -17,6 +17,7 @@ class HyxQelStream;
 //
 // They answer S_OK, and raise the errors of the stream. After an error the stream stores nothing, and the factory is as
 // it was before. Inside a model, such as in the data of an attribute, both raise HyxMathStreamError::InvalidValue.
+// Who hears of the end of a load may read a message that stands behind a model, but none behind another message.
 class HyxQelStreamOperator {
 public:
   explicit HyxQelStreamOperator(HyxGeoFactory* factory) : _factory(HyxKeep(factory)) {}

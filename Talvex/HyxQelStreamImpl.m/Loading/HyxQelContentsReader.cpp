@@ -389,6 +389,7 @@ void HyxQelContentsReader::Conclude() {
 }
 
 void HyxQelContentsReader::TellOfEnd() {
+  _engine.LeaveReadModel();
   if (_subscriber) {
     HyxQelEventImplicitFactoryLife::UnStreaming(_subscriber, _container.GetExplicitFactory(), &_stream,
                                                 HyxQelEventImplicitFactoryLife::After);

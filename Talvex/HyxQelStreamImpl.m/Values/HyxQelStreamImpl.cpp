@@ -136,6 +136,10 @@ void HyxQelStreamImpl::CheckTakesModel() const {
   if (_modelLevel != noLevel) InvalidValue("a model inside another one");
 }
 
+void HyxQelStreamImpl::LeaveReadModel() {
+  if (!_injectionMap && !_partial) _modelLevel = noLevel;
+}
+
 void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known,
                                         unsigned char strict) {
   if (!objects) HyxQelnull();

@@ -42,6 +42,7 @@ public:
   }
 
   static inline EventsOf* current = nullptr;
+  HyxQelStream* ofEndedLoad = nullptr;   // while the end of a load is heard
 
 private:
   typedef unsigned long long Size;
@@ -51,7 +52,8 @@ private:
   void ComponentLife(HyxIQelUnknown*) override { Hear("ComponentLife"); }
   void Creating(HyxGeoFactory*) override {}
   void Closing(HyxGeoFactory*, short) override {}
-  void UnStreaming(HyxGeoFactory* factory, HyxQelStream*, short phase) override {
+  void UnStreaming(HyxGeoFactory* factory, HyxQelStream* stream, short phase) override {
+    const HyxScopedValue ended(ofEndedLoad, phase == After ? stream : nullptr);
     if (IsOurs(factory)) Hear("UnStreaming", phase);
   }
   void Streaming(HyxGeoFactory* factory, HyxQelStream*, short phase) override {
@@ -146,8 +148,8 @@ void MakeChangedModel(Worked& model) {
   MakeContents(model);
 }
 
-// A model as others have saved it: whole with a light object, as a chain, and as chosen objects. There is also a point
-// that others have put on a curve of it since.
+// A model as others have saved it: whole with a light object, as a chain, and as chosen objects, which also stand
+// behind each of the other saves. There is also a point that others have put on a curve of it since.
 struct Sample {
   Sample() {
     Worked model;
@@ -164,6 +166,7 @@ struct Sample {
     whole = BytesIn(withLight);
     std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))->Save(chosen, nullptr, all, 0);
     objects = BytesIn(chosen);
+    for (Bytes* save : {&whole, &chain[0], &chain[1]}) save->insert(save->end(), objects.begin(), objects.end());
 
     HyxQelStream later;
     HyxListPtrHyxIQelObject points;
@@ -192,11 +195,14 @@ void LoadSampleChain(Worked& model) {
   Streams streams(TheSample().chain);
   streams.all.back()->GetEngine().Unserialize_Incremental(streams, model.shared);
 }
+void ReceiveObjects(Worked& model, HyxQelStream& stream) {
+  HyxListPtrHyxIQelObject received;
+  std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(model.factory))->Load(stream, nullptr, received, 0);
+}
 void InjectSample(Worked& model) {
   Bytes& bytes = TheSample().objects;
   HyxQelStream stream(bytes.data(), bytes.size());
-  HyxListPtrHyxIQelObject received;
-  std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(model.factory))->Load(stream, nullptr, received, 0);
+  ReceiveObjects(model, stream);
 }
 
 HyxIQelObject* ReceivePoint(Worked& model) {
@@ -236,6 +242,12 @@ const struct {
     {"saves what has changed", [](Worked& model) { model.SaveChanges(); }},
     {"tries to save what has changed", [](Worked& model) { Caught([&] { model.SaveChanges(); }); }},
     {"injects objects", [](Worked& model) { InjectSample(model); }},
+    {"receives the objects behind a model that has been read",
+     [](Worked& model) {
+       HyxQelStream* const stream = EventsOf::current->ofEndedLoad;
+       if (!stream || !stream->GetEngine().IsAtRecord()) return;
+       EXPECT_EQ(MessageOf([&] { ReceiveObjects(model, *stream); }), "");
+     }},
     {"raises an error", [](Worked&) { Fail(); }},
     {"throws an exception", [](Worked&) { throw std::runtime_error("of another library"); }},
     {"defines an old object on a new one, and raises an error",
