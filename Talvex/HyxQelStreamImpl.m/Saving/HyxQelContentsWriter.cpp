@@ -111,6 +111,7 @@ void HyxQelContentsWriter::Serialize_Factory() {
 
 void HyxQelContentsWriter::TellOfEnd(short phase) {
   if (!_subscriber) return;
+  const HyxScopedValue noChain(_engine._isIncremental, false);   // a message behind the save is none of the chain
   HyxIgnoringErrors([&] { HyxQelEventImplicitFactoryLife::Streaming(_subscriber, &_factory, &_stream, phase); });
 }
 

@@ -42,7 +42,7 @@ public:
   }
 
   static inline EventsOf* current = nullptr;
-  HyxQelStream* ofEndedLoad = nullptr;   // while the end of a load is heard
+  HyxQelStream *ofEndedSave = nullptr, *ofEndedLoad = nullptr;   // while the end is heard
 
 private:
   typedef unsigned long long Size;
@@ -56,7 +56,8 @@ private:
     const HyxScopedValue ended(ofEndedLoad, phase == After ? stream : nullptr);
     if (IsOurs(factory)) Hear("UnStreaming", phase);
   }
-  void Streaming(HyxGeoFactory* factory, HyxQelStream*, short phase) override {
+  void Streaming(HyxGeoFactory* factory, HyxQelStream* stream, short phase) override {
+    const HyxScopedValue ended(ofEndedSave, phase == After ? stream : nullptr);
     if (IsOurs(factory)) Hear("Streaming", phase);
   }
   void StreamSize(short type, HyxQelObject*, Size, short) override { Hear("StreamSize", type); }
@@ -242,6 +243,14 @@ const struct {
     {"saves what has changed", [](Worked& model) { model.SaveChanges(); }},
     {"tries to save what has changed", [](Worked& model) { Caught([&] { model.SaveChanges(); }); }},
     {"injects objects", [](Worked& model) { InjectSample(model); }},
+    {"stores an object behind a model that has been saved",
+     [](Worked& model) {
+       if (!EventsOf::current->ofEndedSave) return;
+       HyxListPtrHyxIQelObject objects;
+       objects.Append(model.Newest());
+       const std::unique_ptr<HyxQelStreamOperator> sender(HyxCreateQelStreamOperator(model.factory));
+       sender->Save(*EventsOf::current->ofEndedSave, nullptr, objects, 0);
+     }},
     {"receives the objects behind a model that has been read",
      [](Worked& model) {
        HyxQelStream* const stream = EventsOf::current->ofEndedLoad;
