@@ -51,7 +51,7 @@ private:
     std::vector<HyxIQelObject*> made;
     ForEachImage([&](HyxIQelObject* image, bool isGiven) {
       if (isGiven) {
-        _givenImages.insert(image);
+        _givenImages.push_back(image);
       } else if (!IsMarked(image)) {   // it is, if a later run has moved it in place
         made.push_back(image);
         image->IsQelKb()->SetExclusiveTemporary();
@@ -63,12 +63,14 @@ private:
   static bool IsMarked(const HyxIQelObject* object) { return object->IsQelKb()->IsExclusiveTemporary(); }
 
   void CountUses() {
+    std::unordered_set<const HyxIQelObject*> givenImages;   // filled for the first source that is an image as well
     for (int i = 0; i < _map.Size(); ++i) {
       HyxIQelObject* const source = _map.GetGeo(i);
       _usesLeft[i] = source->IsQelKb()->GetTrueUseCount();
       if (!CanBeReplaced(*_map.GetAssoc(i))) continue;
       if (IsMarked(source)) {
-        if (_givenImages.contains(source)) continue;
+        if (givenImages.empty()) givenImages.insert(_givenImages.begin(), _givenImages.end());
+        if (givenImages.contains(source)) continue;
         source->IsQelKb()->ResetExclusiveTemporary();
         _formerImages.insert(source);
       }
@@ -107,8 +109,9 @@ private:
   // Whether to take off this use now. Those by an image don't count from the beginning, with one exception: another
   // image that was replaced only after this one was made is in use until this one goes.
   bool TakesOffNow(const User& user, HyxIQelObject* support, const HyxAssociation* association) const {
+    if (_formerImages.empty()) return true;
     const bool isImage = !user.goes || _formerImages.contains(user.object);
-    if (_formerImages.empty() || !isImage) return true;
+    if (!isImage) return true;
     const bool wasReplacedLater =
         _formerImages.contains(support) && association->GetOut()->GetPersistentTag() > user.object->GetPersistentTag();
     return wasReplacedLater == user.goes;
@@ -123,7 +126,7 @@ private:
   const HyxMapGeoToAssoc& _map;
   std::vector<unsigned> _usesLeft;   // of the sources, by their positions in the map
   std::unordered_map<const HyxQelObject*, unsigned> _usesLeftOfOthers;   // of implicit objects that aren't there
-  std::unordered_set<HyxIQelObject*> _givenImages;
+  std::vector<HyxIQelObject*> _givenImages;
   std::unordered_set<HyxIQelObject*> _formerImages;   // that a later run has replaced
   std::vector<HyxIQelObject*> _replaced;
   int _usedSources = 0;                // which go if these uses come to an end

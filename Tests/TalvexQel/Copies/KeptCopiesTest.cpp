@@ -155,6 +155,14 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
          shearTwice(models, {circle}, circle);
        },
        5, 0},
+      {"given as an image, and sheared by the next run",
+       [&](Models& models) {
+         HyxIQelObject* const given = models.source->CreateCartesianPoint(2, 2, 3);
+         Manager manager(shear, models.source, Manager::Replace, nullptr);
+         manager.Add(models.source->CreateCartesianPoint(1, 2, 3), given);
+         run(manager, {given});
+       },
+       5, 0},
       {"moved later than what stands on it",
        [&](Models& models) {
          for (const HyxMathTransformation& move : {up, mirror}) {
