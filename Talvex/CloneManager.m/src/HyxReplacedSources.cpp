@@ -63,14 +63,14 @@ private:
   static bool IsMarked(const HyxIQelObject* object) { return object->IsQelKb()->IsExclusiveTemporary(); }
 
   void CountUses() {
-    std::unordered_set<const HyxIQelObject*> givenImages;   // filled for the first source that is an image as well
+    std::unordered_set<const HyxIQelObject*> staying;   // the given images, once a source is found that is an image
     for (int i = 0; i < _map.Size(); ++i) {
       HyxIQelObject* const source = _map.GetGeo(i);
       _usesLeft[i] = source->IsQelKb()->GetTrueUseCount();
       if (!CanBeReplaced(*_map.GetAssoc(i))) continue;
       if (IsMarked(source)) {
-        if (givenImages.empty()) givenImages.insert(_givenImages.begin(), _givenImages.end());
-        if (givenImages.contains(source)) continue;
+        if (staying.empty()) staying.insert(_givenImages.begin(), _givenImages.end());
+        if (staying.contains(source)) continue;
         source->IsQelKb()->ResetExclusiveTemporary();
         _formerImages.insert(source);
       }
@@ -88,7 +88,8 @@ private:
     return association.GetInputType() == HyxAssociation::Explicit || !source.IsExplicit();
   }
 
-  // Appends to `users` what has no other uses left, unless it stays for its own sake.
+  // Appends to `users` what has no other uses left, unless it stays for its own sake. The user is a copy, since that
+  // list may move.
   void TakeOffUsesBy(const User user, std::vector<User>& users) {
     user.object->GetLinks(_supports, HyxQelDirectLinks);
     for (HyxIQelObject* const support : _supports) {
@@ -108,7 +109,7 @@ private:
 
   // Whether to take off this use now. Those by an image don't count from the beginning, with one exception: another
   // image that was replaced only after this one was made is in use until this one goes.
-  bool TakesOffNow(const User& user, HyxIQelObject* support, const HyxAssociation* association) const {
+  bool TakesOffNow(const User& user, const HyxIQelObject* support, const HyxAssociation* association) const {
     if (_formerImages.empty()) return true;
     const bool isImage = !user.goes || _formerImages.contains(user.object);
     if (!isImage) return true;
@@ -127,7 +128,7 @@ private:
   std::vector<unsigned> _usesLeft;   // of the sources, by their positions in the map
   std::unordered_map<const HyxQelObject*, unsigned> _usesLeftOfOthers;   // of implicit objects that aren't there
   std::vector<HyxIQelObject*> _givenImages;
-  std::unordered_set<HyxIQelObject*> _formerImages;   // that a later run has replaced
+  std::unordered_set<const HyxIQelObject*> _formerImages;   // that a later run has replaced
   std::vector<HyxIQelObject*> _replaced;
   int _usedSources = 0;                // which go if these uses come to an end
   HyxListPtrHyxIQelObject _supports;   // serves each object in turn

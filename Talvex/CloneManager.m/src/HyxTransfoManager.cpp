@@ -249,7 +249,7 @@ void HyxTransfoManager::RemoveFormerImages() {
 
 void HyxTransfoManager::RemoveWhatNobodyNeeds() {
   if (!_strategy || IsInMultiCopyPaste()) return;   // the transaction removes its images itself
-  // These come first, since they may stand on images that a later run has replaced.
+  // What was only made for others comes first, since it may stand on images that a later run has replaced.
   for (int i = 0; i < _map->Size(); ++i) {
     const HyxAssociation& association = *_map->GetAssoc(i);
     if (association.IsImageForOthers()) HyxIgnoringErrors([&] { RemoveOwnWork(association.GetOut()); });

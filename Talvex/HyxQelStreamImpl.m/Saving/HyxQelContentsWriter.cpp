@@ -111,7 +111,8 @@ void HyxQelContentsWriter::Serialize_Factory() {
 
 void HyxQelContentsWriter::TellOfEnd(short phase) {
   if (!_subscriber) return;
-  const HyxScopedValue noChain(_engine._isIncremental, false);   // a message behind the save is none of the chain
+  // Somebody may store a message behind a save of a chain, and that must not count as the next save.
+  const HyxScopedValue noChain(_engine._isIncremental, false);
   HyxIgnoringErrors([&] { HyxQelEventImplicitFactoryLife::Streaming(_subscriber, &_factory, &_stream, phase); });
 }
 

@@ -66,7 +66,7 @@ TEST(KeptCopies, StayAndNothingElseDoes) {
     run(manager, {models.line, models.point, wall});
     if (meanwhile) meanwhile();
   };
-  // Shears the objects, and by the next run their images. These may get a point in between.
+  // Shears the objects, and by the next run their images. In between, a point is put on the image of `getsPoint`.
   const auto shearTwice = [&](Models& models, const std::vector<HyxIQelObject*>& inputs,
                               HyxCurve* getsPoint = nullptr) {
     Manager manager(shear, models.source, Manager::Replace, nullptr);

@@ -42,7 +42,7 @@ public:
   }
 
   static inline EventsOf* current = nullptr;
-  HyxQelStream *ofEndedSave = nullptr, *ofEndedLoad = nullptr;   // while the end is heard
+  HyxQelStream *ofEndedSave = nullptr, *ofEndedLoad = nullptr;   // each while its end is heard
 
 private:
   typedef unsigned long long Size;
