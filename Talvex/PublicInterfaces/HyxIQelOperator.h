@@ -9,8 +9,10 @@ inline constexpr GUID IID_HyxIQelOperator = {
 
 // A light interface over an operator, for clients that don't know its class. HyxQelItfProtectedServices makes it:
 //
-//   auto* const itf = static_cast<HyxIQelOperator*>(HyxQelItfProtectedServices::QueryInterface(op,
-//   IID_HyxIQelOperator)); itf->Run(); itf->Release();
+//   auto* const itf = static_cast<HyxIQelOperator*>(
+//       HyxQelItfProtectedServices::QueryInterface(op, IID_HyxIQelOperator));
+//   itf->Run();
+//   itf->Release();
 //
 // Each operation is that of HyxQelOperator with the same name. Release the interface before the operator ends.
 class HyxIQelOperator : public HyxIQelVirtual {
