@@ -5,7 +5,7 @@ class HyxGeoFactory;
 class HyxQelStream;
 
 // Reads what HyxIQelDeltaSave has written, and adds it to a factory. The objects keep their tags, and depend on what
-// the factory has under the tags of the context.
+// the factory has under the tags of the context. They arrive shown, even those that were hidden.
 //
 // The record can't bring back an object of the context that has been removed there, nor one that is still to come with
 // the rest of a light load. An attribute that links to it gets a null link.

@@ -27,7 +27,8 @@ class HyxTransfoUnknown;
 // stretched or bent before: that can be stretched in place. The originals go when the manager ends. One on which an
 // image stands becomes implicit, and one that anything else uses by then stays. So the images become explicit as if
 // somebody had asked ReadImage for them. Through the implicit interface of a factory they are implicit, and the next
-// whole save removes them unless they are used.
+// whole save removes them unless they are used. Frozen originals, such as those of a loaded model, stay beside their
+// images.
 //
 // A run that raises leaves everything as it was. The exception is an error of a listener that hears of a new image or a
 // move in place: the run does all of its work first, and then raises it. So the originals that it replaces still go
