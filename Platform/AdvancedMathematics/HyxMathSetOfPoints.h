@@ -29,6 +29,9 @@ public:
   void GetPoint(int i, T& out) const { out = GetPoint(i); }
   void SetPoint(int i, const T& value) { _elements[Index(i)] = value; }
   void AddPoint(const T& value) { _elements.push_back(value); }
+  // For a loop over all elements, which may change them.
+  auto begin() { return _elements.begin(); }
+  auto end() { return _elements.end(); }
 
   // A new array with copies of all elements, which the caller frees with delete[].
   T* GetPoints() const {
@@ -85,6 +88,9 @@ public:
   const T& GetPoint(int row, int column) const { return _elements[Index(row, column)]; }
   void GetPoint(int row, int column, T& out) const { out = GetPoint(row, column); }
   void SetPoint(int row, int column, const T& value) { _elements[Index(row, column)] = value; }
+  // For a loop over all elements, row after row, which may change them.
+  auto begin() { return _elements.begin(); }
+  auto end() { return _elements.end(); }
   // Gives unused memory back.
   void Compress() { _elements.shrink_to_fit(); }
 

@@ -15,6 +15,10 @@ public:
   // Drops the sets that are not ordered now, and gives unused memory back.
   void Compress();
 
+  // Calls action(index, set) for each value that the command orders. The index is one of
+  // HyxCrvEvalCommand::Evaluations.
+  template <class Action> void ForEachSet(Action action) { _values.ForEachOrdered(action); }
+
   // The getter of a set that the command doesn't order raises a HyxTalvexInputError (see HyxRaiseNotOrdered).
   HyxMathSetOfPoints& GetPoints() { return _values.GetPoints(); }
   HyxMathSetOfVectors& GetFirstDeriv() { return _values.GetVectors(HyxCrvEvalCommand::FirstDeriv, "GetFirstDeriv"); }

@@ -12,13 +12,13 @@
 //
 // The answer is null for geometry of any other kind, and null geometry is fatal. The caller releases the view.
 //
-// A view asks the geometry at every call, and so follows its changes. Points and directions are moved. Positions,
-// limits, radii, angles and lengths are those of the geometry itself, even under a scaling. Setters do nothing.
+// A view asks the geometry at every call, and so follows its changes. Points, derivatives and directions are moved.
+// Positions, limits, radii, angles and lengths are those of the geometry itself, even under a scaling. Setters do
+// nothing.
 //
-// A view of a curve or a surface evaluates points, the normal of a surface, and through HyxCurve::Eval also the first
-// derivative of a curve. It finds the position of a point. All other questions, such as for boxes and equations, are
-// answered with 0, null or an empty value; a few of them also write a line on the error channel. A view belongs to no
-// factory, and can't be the support of an object.
+// A view of a curve or a surface evaluates all that the geometry does, and finds the position of a point. All other
+// questions, such as for boxes and equations, are answered with 0, null or an empty value; a few of them also write a
+// line on the error channel. A view belongs to no factory, and can't be the support of an object.
 //
 // The creators of copies (HyxGeoFactoryProtected.h) make of a view what it shows, in its full size. They raise when the
 // transformation makes another kind of it, such as an ellipse of a circle. IsConfused of a geometry compares it with
@@ -47,9 +47,8 @@ public:
   void SetMode(HyxQelMode) override {}
   int IsExplicit() const override { return 0; }
   void SetExplicit() override {}
-  void GetLinks(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* /*flags*/,
-                HyxListValHyxString* /*names*/) override {}
-  void GetAllLinks(HyxListPtrHyxGeometry&) override { RaiseUnavailableMethod("HyxGeometryTmp::GetAllLinks"); }
+  void GetLinks(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names) override;
+  void GetAllLinks(HyxListPtrHyxGeometry&) override;
   int IsImplementQelRemoved(unsigned /*kind*/) const override {
     RaiseUnavailableMethod("HyxGeometryTmp::IsImplementQelRemoved");
     return 0;
@@ -58,7 +57,11 @@ public:
   using HyxGeometryImpl::GetAttribute;
   using HyxGeometryImpl::PutAttribute;
   int PutAttribute(int /*key*/, void* /*data*/, int /*size*/, int /*keepExisting*/) override { return 0; }
-  const void* GetAttribute(int /*key*/, int& /*size*/) const override { return nullptr; }
+  const void* GetAttribute(int /*key*/, int& size) const override {
+    size = 0;
+    return nullptr;
+  }
+  void GetNextAttribute(HyxQelAttribute* /*current*/, HyxQelAttribute*& next) override { next = nullptr; }
   int DeleteAttribute(int /*key*/) override { return 0; }
   void DeleteAllAttribute() override {}
 

@@ -6,8 +6,7 @@
 class HyxCartesianPointTmp : public HyxViewOf<HyxPoint> {
   HyxDeclareView(HyxCartesianPoint, HyxViewOf)
 
-  HyxMathPoint GetMathPoint() const { return Moved(Reference().GetMathPoint()); }
-  void GetMathPoint(HyxMathPoint& point) const { point = GetMathPoint(); }
+  HYX_MOVED(GetMathPoint)
   void GetCoord(double& x, double& y, double& z) const {
     const HyxMathPoint point = GetMathPoint();
     x = point.x;

@@ -2,6 +2,8 @@
 #include "HyxCartesianPointTmp.h"
 #include "HyxCurveTmp.h"
 #include "HyxFillDictionary.h"
+#include "HyxListOfHyxGeometries.h"
+#include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
 #include "HyxSurfaceTmp.h"
@@ -45,6 +47,18 @@ void HyxGeometryTmp::RegisterInterfaces() {
 #define HYX_REGISTER_VIEW(Asked, Interface)                                                                            \
   HyxFillDictionary(Interface##Tmp::MetaObject(), Interface::MetaObject(), CreateTIE##Interface##Interface##Tmp);
   HYX_VIEWS(HYX_REGISTER_VIEW)
+}
+
+void HyxGeometryTmp::GetLinks(HyxListPtrHyxIQelObject& links, HyxQelLinkType, HyxRawCollint* flags,
+                              HyxListValHyxString* names) {
+  links.RemoveAll();
+  if (flags) flags->RemoveAll();
+  if (names) names->RemoveAll();
+}
+
+void HyxGeometryTmp::GetAllLinks(HyxListPtrHyxGeometry& geometries) {
+  RaiseUnavailableMethod("HyxGeometryTmp::GetAllLinks");
+  geometries.RemoveAll();
 }
 
 void HyxGeometryTmp::RaiseUnavailableMethod(const char* name) {

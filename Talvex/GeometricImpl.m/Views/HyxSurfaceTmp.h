@@ -3,24 +3,33 @@
 #include "HyxCylinder.h"
 #include "HyxPlane.h"
 #include "HyxSphere.h"
+#include "HyxSurEvalResult.h"
 #include "HyxSurLimits.h"
 #include "HyxViewOf.h"
 
 // The base of views of surfaces.
 template <class Interface> class HyxSurfaceTmp : public HyxParametricTmp<Interface> {
 public:
-  void EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const {
-    point = this->Moved(this->Reference().EvalPoint(position));
-  }
-  // The normal of the moved surface is that of the reference times the cofactors of the matrix. So it is right under a
-  // mirroring too, and where the transformation changes angles.
   void EvalNormal(const HyxSurParam& position, HyxMathDirection& normal) const {
-    const HyxMath3x3Matrix& matrix = this->_transformation.Matrix;
-    const HyxMathVector u = matrix.Column(0), v = matrix.Column(1), w = matrix.Column(2);
-    const HyxMathDirection original = this->Reference().EvalNormal(position);
-    normal = original.x * (v ^ w) + original.y * (w ^ u) + original.z * (u ^ v);
+    normal = MovedNormal(this->Reference().EvalNormal(position));
+  }
+  void EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command, HyxSurEvalLocal& result) const {
+    this->Reference().EvalLocal(position, command, result);
+    this->MoveOrdered(command, result);
+    if (command.IsSetToEvalNormal()) result.SetNormal(MovedNormal(this->Reference().EvalNormal(position)));
+  }
+  void EvalMultiple(const HyxSurLimits& limits, int countU, int countV, const HyxSurEvalCommand& command,
+                    HyxSurEvalResult& result) const {
+    this->Reference().EvalMultiple(limits, countU, countV, command, result);
+    result.ForEachGrid([&](int index, auto& grid) {
+      if (index != HyxSurEvalCommand::Normal) this->MoveAll(grid);
+    });
+    if (command.IsSetToEvalNormal())
+      for (HyxMathVector& normal : result.GetNormals()) normal = MovedNormal(normal);
   }
 
+  // Finds nothing, and so leaves its output alone.
+  HyxSurface::HyxSolutionDiagnostic GetParamOnIsopar(auto&&...) const { return HyxSurface::HyxNoSolution; }
   HyxIsoParameter IsLinear() const {
     this->RaiseUnavailableMethod("IsLinear");
     return HyxIsoU;
@@ -30,31 +39,37 @@ public:
     return HyxIsoU;
   }
   HyxMathBox GetInternalBoundingBox(int /*patchU*/, int /*patchV*/) const { return {}; }
-  void GetInternalBoundingBox(int /*patchU*/, int /*patchV*/, HyxMathBox&) const {
+  void GetInternalBoundingBox(int /*patchU*/, int /*patchV*/, HyxMathBox& box) const {
     this->RaiseUnavailableMethod("GetInternalBoundingBox");
+    box.SetEmpty();
   }
-  HYX_NEUTRAL(Eval, EvalFirstDeriv, EvalSecondDeriv, EvalThirdDeriv, EvalLocal, EvalMultiple)
-  HYX_NEUTRAL(GetMaxLimits, GetInternalLimits, GetInternalMaxLimits, SetLimits, GetKnotVectorU, GetKnotVectorV)
-  HYX_NEUTRAL(GetNumberOfComponent, GetMappingU, GetMappingV, GetOrientation, SetOrientation)
+  HYX_AS_REFERENCE(GetKnotVectorU, GetKnotVectorV, GetMappingU, GetMappingV, IsClosedU, IsClosedV)
+  HYX_NEUTRAL(SetLimits, GetOrientation, SetOrientation)
   HYX_NEUTRAL(GetInternalMaxBoundingBox, GetBox, GetDirBox, GetInternalDirBox)
   HYX_NEUTRAL(Lock, Unlock, OpenEquation, CloseEquation, GetEquation, GetGlobalEquation)
   HYX_NEUTRAL(GetMathCurve, HasMathCurve, GetImplicitEquation, HasImplicitEquation, GetGeometricRep)
-  HYX_NEUTRAL(IsClosedU, IsClosedV, IsInvariant, IsConfused, Compare, GetParamOnIsopar)
-  HYX_NEUTRAL(ExtractIsoParametricCurve, CreateOffset)
+  HYX_NEUTRAL(IsInvariant, IsConfused, Compare, ExtractIsoParametricCurve, CreateOffset)
 
 protected:
   using HyxParametricTmp<Interface>::HyxParametricTmp;
+
+  // The normal of the moved surface is that of the reference times the cofactors of the matrix. So it is right under a
+  // mirroring too, and where the transformation changes angles.
+  HyxMathDirection MovedNormal(const HyxMathVector& normal) const {
+    const HyxMath3x3Matrix& matrix = this->_transformation.Matrix;
+    const HyxMathVector u = matrix.Column(0), v = matrix.Column(1), w = matrix.Column(2);
+    return normal.x * (v ^ w) + normal.y * (w ^ u) + normal.z * (u ^ v);
+  }
 };
 
 class HyxPlaneTmp : public HyxSurfaceTmp<HyxPlane> {
   HyxDeclareView(HyxPlane, HyxSurfaceTmp)
 
-  void GetAxis(HyxMathPlane& plane) const { plane = Moved(Reference().GetAxis()); }
-  void GetAxis(HyxMathPoint& /*origin*/, HyxMathDirection& /*first*/, HyxMathDirection& /*second*/) const {}
+  HYX_MOVED(GetAxis)
   void GetNormal(HyxMathPoint& origin, HyxMathVector& normal) const {
     Reference().GetNormal(origin, normal);
     origin = Moved(origin);
-    normal = Moved(normal);
+    normal = MovedNormal(normal);
   }
   HYX_NEUTRAL(SetAxis)
 };
@@ -62,7 +77,7 @@ class HyxPlaneTmp : public HyxSurfaceTmp<HyxPlane> {
 // The base of views of spheres, cylinders and cones.
 template <class Interface> class HyxElementarySurfaceTmp : public HyxSurfaceTmp<Interface> {
 public:
-  void GetAxis(HyxMathAxis& axis) const { axis = this->Moved(this->Reference().GetAxis()); }
+  HYX_MOVED(GetAxis)
   void GetAxis(HyxMathPoint& origin, HyxMathVector& first, HyxMathVector& second, HyxMathVector& third) const {
     HyxMathAxis axis;
     GetAxis(axis);
@@ -87,14 +102,14 @@ class HyxSphereTmp : public HyxElementarySurfaceTmp<HyxSphere> {
 class HyxCylinderTmp : public HyxElementarySurfaceTmp<HyxCylinder> {
   HyxDeclareView(HyxCylinder, HyxElementarySurfaceTmp)
 
-  HYX_AS_REFERENCE(GetRadius, GetStartAngle, GetEndAngle, GetStartLength, GetEndLength)
-  HYX_NEUTRAL(GetCylinderParam, SetCylinderParam, SetRadius, SetAngle, SetLength)
+  HYX_AS_REFERENCE(GetRadius, GetStartAngle, GetEndAngle, GetStartLength, GetEndLength, GetCylinderParam)
+  HYX_NEUTRAL(SetCylinderParam, SetRadius, SetAngle, SetLength)
 };
 
 class HyxConeTmp : public HyxElementarySurfaceTmp<HyxCone> {
   HyxDeclareView(HyxCone, HyxElementarySurfaceTmp)
 
-  void GetApex(HyxMathPoint& apex) const { apex = Moved(Reference().GetApex()); }
+  HYX_MOVED(GetApex)
   HYX_AS_REFERENCE(GetSemiAngle, GetConeAngle, GetStartAngle, GetEndAngle, GetStartRadius)
   HYX_AS_REFERENCE(GetStartRuleLength, GetEndRuleLength, GetUScale, GetVScale)
   HYX_NEUTRAL(GetVShift, GetDilation, GetRadiusAtV)

@@ -1,4 +1,5 @@
 // Views, which show geometry as if it had been moved.
+#include "NearestPoint/NearestPosition.h"
 #include "Talvex/Capture.h"
 #include "TalvexQel/Client.h"
 #include <random>
@@ -45,12 +46,25 @@ TEST_F(Views, OfCurvesEvaluateAndFindPositions) {
       const HyxMathPoint moved = motion * curve->EvalPoint(position);
       ExpectSame(view->EvalPoint(position), moved);
 
+      const HyxMathVector first = motion * curve->EvalFirstDeriv(position);
+      const HyxMathVector second = motion * curve->EvalSecondDeriv(position);
+      const HyxMathVector third = motion * curve->EvalThirdDeriv(position);
+      ExpectSame(view->EvalFirstDeriv(position), first);
+      ExpectSame(view->EvalSecondDeriv(position), second);
+      ExpectSame(view->EvalThirdDeriv(position), third);
       HyxMathPoint point;
-      HyxMathVector first, second;
-      view->Eval(position, HyxCrvEvalCommand::EvalUpToSecondDerivative, &point, &first, &second);
+      HyxMathVector derivatives[3];
+      view->Eval(position, HyxCrvEvalCommand::EvalUpToThirdDerivative, &point, &derivatives[0], &derivatives[1],
+                 &derivatives[2]);
       ExpectSame(point, moved);
-      ExpectSame(first, motion * curve->EvalFirstDeriv(position));
-      ExpectSame(second, curve->EvalSecondDeriv(position));
+      ExpectSame(derivatives[0], first);
+      ExpectSame(derivatives[1], second);
+      ExpectSame(derivatives[2], third);
+      HyxCrvEvalLocal local;
+      view->Eval(position, HyxCrvEvalCommand::EvalUpToThirdDerivative, local);
+      ExpectSame(local.GetPoint(), moved);
+      ExpectSame(local.GetThirdDeriv(), third);
+      ExpectSame(view->EvalPoint(FindNearestPosition(*view, moved)), moved);
 
       HyxCrvParam found;
       EXPECT_EQ(view->GetParam(moved, found), HyxCurve::HyxOneSolution);
@@ -59,10 +73,34 @@ TEST_F(Views, OfCurvesEvaluateAndFindPositions) {
   }
 }
 
+// With sets that hold what was found before, and without those that aren't requested.
+TEST_F(Views, OfCurvesEvaluateManyPositions) {
+  const HyxCurve* const circle = creator.CreateCircle(5, tiltedPlane, 1, 4);
+  const HyxMathTransformation motion = RandomRigidMotion();
+  const HyxKept<HyxCurve> view = ViewOf(circle, motion);
+  HyxCrvEvalResult found;
+  circle->Eval(circle->GetLimits(), 9, HyxCrvEvalCommand::EvalUpToThirdDerivative, found);
+  view->Eval(view->GetLimits(), 4, HyxCrvEvalCommand::EvalUpToFirstDerivative, found);
+  HyxMathSetOfVectors given(4);
+  HyxMathSetOfPoints* noPoints = nullptr;
+  HyxMathSetOfVectors *noFirst = nullptr, *second = &given;
+  view->Eval(view->GetLimits(), /*second derivatives*/ 4, noPoints, noFirst, second);
+  ASSERT_EQ(found.GetPoints().GetNumberOfPoints(), 4);
+  ASSERT_EQ(second, &given);
+  for (int i = 0; i < 4; ++i) {
+    const HyxCrvParam position(i / 3.0, circle->GetLimits());
+    ExpectSame(found.GetPoints().GetPoint(i), motion * circle->EvalPoint(position));
+    ExpectSame(found.GetFirstDeriv().GetPoint(i), motion * circle->EvalFirstDeriv(position));
+    ExpectSame(given.GetPoint(i), motion * circle->EvalSecondDeriv(position));
+  }
+}
+
 TEST_F(Views, OfSurfacesEvaluateAndFindPositions) {
   HyxPlane* const plane = creator.CreatePlane(tiltedPlane);
   plane->SetLimits({plane->CreateParam(-2, 1), plane->CreateParam(5, 4), HyxVerificationOn});
   const HyxMathTransformation mirror({{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {4, 0, 0});
+  HyxSurEvalCommand command = HyxCrvEvalCommand::EvalUpToThirdDerivative.GetMask();
+  command.OrderEvalNormal();
   for (const HyxSurface* surface : std::initializer_list<HyxSurface*>{
            plane, creator.CreateSphere(tilted, 3, 1, 5, -1, 1), creator.CreateCylinder(tilted, 3, 1, 4, -1, 4),
            creator.CreateCone(tilted, 0.5, 2, 0, 4, 1, 5)}) {
@@ -70,14 +108,28 @@ TEST_F(Views, OfSurfacesEvaluateAndFindPositions) {
     for (const HyxMathTransformation& motion : {RandomRigidMotion(), mirror * RandomRigidMotion()}) {
       const HyxKept<HyxSurface> view = ViewOf(surface, motion);
       EXPECT_EQ(view->GetLimits(), surface->GetLimits());
+      HyxSurEvalResult grid;
+      view->EvalMultiple(view->GetLimits(), 3, 4, command, grid);
+      const HyxSurParam corner = view->GetEndLimit();
+      ExpectSame(grid.GetPoints().GetPoint(2, 3), view->EvalPoint(corner));
+      ExpectSame(grid.GetNormals().GetPoint(2, 3), view->EvalNormal(corner));
       for (const double ratio : {0.1, 0.6}) {
         HyxSurParam position;
         position.SetParam(ratio, 1 - ratio, view->GetLimits());
         const HyxMathPoint moved = motion * surface->EvalPoint(position);
         ExpectSame(view->EvalPoint(position), moved);
-        HyxMathVector du, dv;
-        surface->EvalFirstDeriv(position, du, dv);
-        ExpectSame(view->EvalNormal(position), HyxMathDirection((motion * du) ^ (motion * dv)));
+        HyxSurEvalLocal due, local;
+        surface->EvalLocal(position, command, due);
+        view->EvalLocal(position, command, local);
+        const HyxMathVector du = motion * due.GetFirstDerivU(), dv = motion * due.GetFirstDerivV();
+        ExpectSame(view->EvalNormal(position), HyxMathDirection(du ^ dv));
+        ExpectSame(local.GetPoint(), moved);
+        ExpectSame(local.GetFirstDerivU(), du);
+        ExpectSame(local.GetNormal(), HyxMathDirection(du ^ dv));
+        ExpectSame(local.GetThirdDerivV3(), motion * due.GetThirdDerivV3());
+        HyxMathVector duu, duv, dvv;
+        view->EvalSecondDeriv(position, duu, duv, dvv);
+        ExpectSame(duv, motion * due.GetSecondDerivUV());
 
         HyxSurParam found;
         EXPECT_EQ(view->GetParam(moved, found, view->GetLimits()), HyxSurface::HyxOneSolution);
@@ -156,11 +208,30 @@ TEST_F(Views, ChangeNothingAndKeepSizesUnderAScaling) {
   EXPECT_EQ(std::pair(view->GetRadius(), view->GetEndLength()), std::pair(3.0, 4.0));
 
   EXPECT_TRUE(view->GetBoundingBox().IsEmpty());
-  EXPECT_TRUE(view->GetMaxLimits().IsEmpty());
   EXPECT_EQ(&view->GetToleranceObject(), &cylinder->GetToleranceObject());
   Capture errors(HyxQelOutput::GetErr());
   EXPECT_EQ(view->IsLinear(), HyxIsoU);
   EXPECT_EQ(errors.Take(), "HyxGeometryTmp : Method IsLinear not yet implemented \n");
+}
+
+TEST_F(Views, EmptyWhatTheyDontAnswer) {
+  HyxLine* const line = factory->CreateLine({1, 2, 3}, HyxMathPoint(7, 2, 3));
+  const auto view = ViewOf(line, {});
+  HyxMathBox box(1, 2, 1, 2, 1, 2);
+  view->GetBox(view->GetLimits(), box);
+  EXPECT_TRUE(box.IsEmpty());
+
+  const HyxMathFunctionX *x, *y, *z;
+  line->Lock();
+  line->GetGlobalEquation(x, y, z);
+  view->GetGlobalEquation(x, y, z);
+  line->Unlock();
+  EXPECT_FALSE(x || y || z);
+
+  HyxListPtrHyxIQelObject links;
+  links.Append(line);
+  view->GetLinks(links, HyxQelDirectLinks);
+  EXPECT_EQ(links.Size(), 0);
 }
 
 // Also through Clone, for a view of a view, and from one factory into another.
