@@ -89,7 +89,8 @@
   level(QelEra64, 6400) \
   level(ProjectionCrvSur_ReconvergeEquivalentPoint_KeepMappingProgress, 6500) \
   level(OptimiseContinuity_FindFarPlaces, 6510) \
-  level(SpecBissectorSampler_FindAllPositions, 6610)
+  level(SpecBissectorSampler_FindAllPositions, 6610) \
+  level(OptimiseContinuity_KeepBorders, 6620)
 // clang-format on
 #define HYX_VERSION_LEVEL_CONSTANT(name, number) constexpr int HyxQelVersionLevel_##name = number;
 HYX_VERSION_LEVELS(HYX_VERSION_LEVEL_CONSTANT)

@@ -18,8 +18,9 @@ struct HyxMathVector;
 // Set the options first, then run it once. The original stays as it is. Everything that an optimiser is given as a
 // pointer is not owned, and must outlive the run; arrays of knots are copied.
 //
-// The configuration of the original chooses the rules. Without one they are the oldest, and the general optimiser
-// writes a warning on the standard trace when it is made.
+// The configuration of the original chooses the rules. Under the newest ones a closed surface stays closed, while some
+// older ones open it a little. Without a configuration the rules are the oldest, and the general optimiser writes a
+// warning on the standard trace when it is made.
 //
 // A direction is 0 for U, which is the only one of curves, or 1 for V. Knots are named by their rank in the knot vector
 // of the original, from 0.

@@ -138,7 +138,9 @@ void HyxOptimiseContinuityImpl::StartDirections() {
 HyxThinnedForm::Way HyxOptimiseContinuityImpl::FirstWayAlong(int d) const {
   const HyxEndOrders& ends = _Options.ends[d];
   if (!ends.isImposed) {
-    const bool reduces = _InputBipar && _Level >= HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange;
+    // Reducing moves the borders, so a closed surface would open.
+    const bool reduces = _InputBipar && _Level >= HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange &&
+                         _Level < HyxQelVersionLevel_OptimiseContinuity_KeepBorders;
     return reduces ? HyxThinnedForm::Reducing : HyxThinnedForm::Changing;
   }
   const bool keepsDerivatives = ends.left + ends.right > 0 && !_Present->KnotsAlong(d).IsPeriodic();

@@ -75,6 +75,33 @@ std::vector<double> MoreKnots(const HyxKnotVector& knots) {
 
 std::vector<int> Once(const std::vector<double>& knots) { return std::vector<int>(knots.size(), 1); }
 
+// Half a sphere. U runs around it and is closed, and V runs up to the pole.
+Surface Dome(int level) {
+  constexpr double radius = 10, step = std::numbers::pi / 40;
+  const HyxKnotVector around(3, /*isPeriodic=*/0, 80, 0.0, step), up(3, /*isPeriodic=*/0, 20, 0.0, step);
+  std::vector<HyxMathPoint> points;
+  for (int i = 1; i <= around.GetNumberOfControlPoints(); ++i) {
+    for (int j = 1; j <= up.GetNumberOfControlPoints(); ++j) {
+      const double longitude = around.ParameterAssociatedToVertexRank(i);
+      const double latitude = up.ParameterAssociatedToVertexRank(j);
+      points.emplace_back(radius * std::cos(latitude) * std::cos(longitude),
+                          radius * std::cos(latitude) * std::sin(longitude), radius * std::sin(latitude));
+    }
+  }
+  return FreeBiparOf(BiparOf(around, up, points, {}, level));
+}
+
+// How far a dome gapes along its seam, and around its pole.
+double GapIn(const Surface& dome) {
+  const int last = dome.GetNumberOfCPsU(), top = dome.GetNumberOfCPsV();
+  double gap = 0;
+  for (int j = 1; j <= top; ++j)
+    gap = std::max(gap, dome.GetOneControlPoint(1, j)->DistanceTo(*dome.GetOneControlPoint(last, j)));
+  for (int i = 1; i <= last; ++i)
+    gap = std::max(gap, dome.GetOneControlPoint(1, top)->DistanceTo(*dome.GetOneControlPoint(i, top)));
+  return gap;
+}
+
 }
 
 TEST(AllOptimisers, TellHowFarRandomFormsHaveMoved) {
@@ -140,6 +167,28 @@ TEST(AllOptimisers, ThinARationalSurface) {
       }
     }
   }
+}
+
+TEST(AllOptimisers, KeepADomeClosed) {
+  const Surface dome = Dome(GetNuvQelLevel());
+  for (const Way& way : AllWays()) {
+    const Result<Surface> thinned = way.ofSurfaces(dome, 0.01);
+    EXPECT_LT(GapIn(*thinned.form), 1e-9) << way.name;
+    if (way.removes) { EXPECT_LT(thinned.form->GetNumberOfCPsU(), dome.GetNumberOfCPsU()) << way.name; }
+  }
+}
+
+// Old models keep their results, with their gaps.
+TEST(AllOptimisers, OpenADomeAsMuchAsBeforeUnderOlderRules) {
+  constexpr int reducing = HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange;
+  constexpr int findingPlaces = HyxQelVersionLevel_OptimiseContinuity_FindFarPlaces;
+  constexpr int closing = HyxQelVersionLevel_OptimiseContinuity_KeepBorders;
+  for (const auto& [level, gap] : {std::pair(reducing - 1, 0.0),
+                                   {reducing, 0.0049556938},
+                                   {findingPlaces, 0.0014581769},
+                                   {closing - 1, 0.0014581769},
+                                   {closing, 0.0}})
+    EXPECT_NEAR(GapIn(*Optimised(Dome(level), 0.01).form), gap, 1e-9) << level;
 }
 
 TEST(AllOptimisers, TakeOutTheKnotsThatWereInsertedAndNoOthers) {
