@@ -3,8 +3,9 @@
 //
 // Newton's method leads to a place that is nearer than all around it. To find the nearest of all, it starts at each of
 // many samples that has no nearer one beside it. Each arc of a curve and each patch of a surface has some of its own,
-// however short its range of parameters is. A nearer place between two samples can still be missed, where a curve or a
-// surface bends several times between them, or beside a sharp edge within a surface. Take more samples there.
+// however short its range of parameters is, and so has each side of a sharp edge within a surface. A nearer place
+// between two samples can still be missed, where a curve or a surface bends several times between them. Take more
+// samples there.
 #pragma once
 #include "HyxTalvex.h"
 #include <algorithm>
@@ -143,14 +144,52 @@ private:
   const HyxSurface& _surface;
 };
 
-// Answers the ends of a range of parameters, and between them the knots at which all patches but the first one begin.
-inline std::vector<double> FindBorders(const HyxMathInterval& range, const HyxKnotVector* knots, int firstPatch,
-                                       int lastPatch) {
+// On a sharp edge within a surface, slopes may be those of either side. The search stays this far away from it, in
+// parameters.
+constexpr double hair = 1e-9;
+
+// Whether the surface has an edge between two positions, one just before a knot and one just behind it. There a
+// derivative turns, or has no direction since it is null.
+inline bool HasEdgeBetween(const HyxSurface& surface, const HyxSurParam& before, const HyxSurParam& behind) {
+  constexpr double leastAngle =
+      1e-3;   // what a flatter one hides is nearer by less than the resolution, up to 2 m away
+  const auto turns = [](const HyxMathVector& from, const HyxMathVector& to) {
+    return !((from ^ to).Norm() < leastAngle * (from * to));
+  };
+  HyxMathVector beforeU, beforeV, behindU, behindV;
+  surface.EvalFirstDeriv(before, beforeU, beforeV);
+  surface.EvalFirstDeriv(behind, behindU, behindV);
+  return turns(beforeU, behindU) || turns(beforeV, behindV);
+}
+
+// Answers the ends of a range of parameters, and between them the knots at which all patches but the first one begin. A
+// knot with an edge comes twice, so that each side gets a sample on it. `positionAt` makes a position from a
+// parameter, and from a ratio of the range in the other direction.
+template <class PositionAt>
+std::vector<double> FindBorders(const HyxSurface& surface, const HyxMathInterval& range, const HyxKnotVector* knots,
+                                int firstPatch, int lastPatch, PositionAt positionAt) {
   std::vector<double> borders = {range.GetLow()};
-  for (int patch = firstPatch + 1; patch <= lastPatch; ++patch)
-    knots->ConvertLocalToGlobalParameter(0, patch, borders.emplace_back());
+  for (int patch = firstPatch + 1; patch <= lastPatch; ++patch) {
+    double knot;
+    knots->ConvertLocalToGlobalParameter(0, patch, knot);
+    borders.push_back(knot);
+    if (knots->IsContinuousOnDomain(1, patch - 1, patch)) continue;
+    // Many knots promise no tangent, though the surface is smooth there. An edge may fade out, so it is sought twice.
+    const auto hasEdgeAt = [&](double ratio) {
+      return HasEdgeBetween(surface, positionAt(knot - hair, ratio), positionAt(knot + hair, ratio));
+    };
+    if (hasEdgeAt(0.2) || hasEdgeAt(0.7)) borders.push_back(knot);
+  }
   borders.push_back(range.GetHigh());
   return borders;
+}
+
+// Answers the range around a sample, as far as the next edge on each side. Samples on an edge come twice.
+inline HyxMathInterval FindSmoothRange(const std::vector<double>& samples, int sample) {
+  const auto before = std::adjacent_find(samples.rend() - sample - 1, samples.rend());
+  const auto behind = std::adjacent_find(samples.begin() + sample, samples.end());
+  return {before == samples.rend() ? samples.front() : *before + hair,
+          behind == samples.end() ? samples.back() : *behind - hair};
 }
 
 inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathPoint& point) {
@@ -165,21 +204,28 @@ inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathP
   const HyxSurParam low = surface.GetStartLimit(), high = surface.GetEndLimit();
   const HyxMathInterval rangeU(low.GetParamU(), high.GetParamU()), rangeV(low.GetParamV(), high.GetParamV());
   const int steps = HasOneNearestPlace(surface) ? fewSteps : 11;   // at least, since a whole torus has only one patch
-  std::vector<HyxParamData> samplesU, samplesV;   // with their patches, which makes the evaluation faster
+  const auto atU = [&](double u, double ratioV) {
+    return surface.CreateParam(u, std::lerp(rangeV.GetLow(), rangeV.GetHigh(), ratioV));
+  };
+  const auto atV = [&](double v, double ratioU) {
+    return surface.CreateParam(std::lerp(rangeU.GetLow(), rangeU.GetHigh(), ratioU), v);
+  };
   const std::vector<double> bordersU =
-      FindBorders(rangeU, surface.GetKnotVectorU(), low.GetPatchNumberU(), high.GetPatchNumberU());
+      FindBorders(surface, rangeU, surface.GetKnotVectorU(), low.GetPatchNumberU(), high.GetPatchNumberU(), atU);
   const std::vector<double> bordersV =
-      FindBorders(rangeV, surface.GetKnotVectorV(), low.GetPatchNumberV(), high.GetPatchNumberV());
-  for (const double u : TakeSamples(bordersU, steps))
-    samplesU.push_back(surface.CreateParam(u, rangeV.GetLow()).GetParamDataU());
-  for (const double v : TakeSamples(bordersV, steps))
-    samplesV.push_back(surface.CreateParam(rangeU.GetLow(), v).GetParamDataV());
-
+      FindBorders(surface, rangeV, surface.GetKnotVectorV(), low.GetPatchNumberV(), high.GetPatchNumberV(), atV);
+  const std::vector<double> samplesU = TakeSamples(bordersU, steps), samplesV = TakeSamples(bordersV, steps);
   const int countU = static_cast<int>(samplesU.size()), countV = static_cast<int>(samplesV.size());
-  const auto sampleAt = [&](int i, int j) { return HyxSurParam(samplesU[i], samplesV[j], low.GetReference()); };
+
+  std::vector<HyxParamData> localV;   // with their patches, which makes the evaluation faster
+  for (const double v : samplesV) localV.push_back(atV(v, 0).GetParamDataV());
   std::vector<double> distances;
-  for (int i = 0; i < countU; ++i)
-    for (int j = 0; j < countV; ++j) distances.push_back(point.DistanceTo(surface.EvalPoint(sampleAt(i, j))));
+  distances.reserve(samplesU.size() * samplesV.size());
+  for (const double u : samplesU) {
+    const HyxParamData localU = atU(u, 0).GetParamDataU();
+    for (const HyxParamData& v : localV)
+      distances.push_back(point.DistanceTo(surface.EvalPoint(HyxSurParam(localU, v, low.GetReference()))));
+  }
   const auto distanceAt = [&](int i, int j) {
     const bool isOutside = i < 0 || i >= countU || j < 0 || j >= countV;
     return isOutside ? HUGE_VAL : distances[i * countV + j];
@@ -189,18 +235,20 @@ inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathP
   double least = HUGE_VAL;
   for (int i = 0; i < countU; ++i) {
     for (int j = 0; j < countV; ++j) {
-      const double besides =
-          std::min({distanceAt(i - 1, j), distanceAt(i + 1, j), distanceAt(i, j - 1), distanceAt(i, j + 1)});
       // At a pole many samples are one point. Rounding must not choose among them.
-      if (distanceAt(i, j) > besides + tolerance.Resolution()) continue;
-      double u, v;
-      sampleAt(i, j).GetParams(u, v);
+      const double clearlyNearer = distanceAt(i, j) - tolerance.Resolution();
+      if (distanceAt(i - 1, j) < clearlyNearer || distanceAt(i + 1, j) < clearlyNearer ||
+          distanceAt(i, j - 1) < clearlyNearer || distanceAt(i, j + 1) < clearlyNearer)
+        continue;
+      double u = samplesU[i], v = samplesV[j];
       // Where it doesn't reach the minimum, it still leaves the best position that it met.
-      squaredDistance.MinimizeNewton(u, v, rangeU, rangeV, tolerance, newest.get());
-      const double distance = squaredDistance.Eval(u, v);
+      squaredDistance.MinimizeNewton(u, v, FindSmoothRange(samplesU, i), FindSmoothRange(samplesV, j), tolerance,
+                                     newest.get());
+      const HyxSurParam found = surface.CreateParam(u, v);
+      const double distance = point.SquareDistanceTo(surface.EvalPoint(found));
       if (distance < least) {
         least = distance;
-        nearest = surface.CreateParam(u, v);
+        nearest = found;
       }
     }
   }

@@ -62,6 +62,14 @@ TEST_F(NearestPosition, OfACurveIsNoFartherThanAnySample) {
 
 TEST_F(NearestPosition, OfASurfaceIsNoFartherThanAnySample) {
   HyxCurve* const profile = creator.CreateLineBasic(HyxMathPoint(0, 0, 4), HyxMathPoint(6, 0, 0));
+  const HyxMathPoint zigzag[] = {{-9, 0, 0}, {-3, 8, 0}, {-1, -6, 0}, {4, 7, 0}, {9, -2, 0}};
+  const double knots[] = {0, 10, 24, 37, 50};
+  HyxCurve* const corners =
+      creator.CreateNurbsCurve({0, 5, knots, 0}, 0, {5, zigzag}, nullptr, HyxParameterizationKept);
+  // Its slopes vanish before the edge, where two rows of control points are one.
+  Nurbs roof{.u = {2, {0, 13, 30}, {3, 2, 3}}, .v = {1, {0, 9, 20}, {2, 1, 2}}};
+  for (const HyxMathPoint& point : {HyxMathPoint(-8, 0, 5), {0, 0, -5}, {0, 0, -5}, {3, 0, 0}, {8, 0, 6}})
+    for (const double y : {-8, 1, 8}) roof.points.push_back(point + HyxMathVector(0, y, y == 1 ? 4 : 0));
   const std::pair<const char*, HyxSurface*> surfaces[] = {
       {"torus", creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 2, 0, Hyx2PI)},
       {"sphere", creator.CreateSphere(HyxMathOIJK, 5, 0, Hyx2PI, -HyxPIBY2, HyxPIBY2)},
@@ -71,6 +79,8 @@ TEST_F(NearestPosition, OfASurfaceIsNoFartherThanAnySample) {
       {"part of a sphere", creator.CreateSphere(HyxMathOIJK, 5, 1, 6, -0.4, 1)},
       {"most of a cylinder", creator.CreateCylinder(HyxMathOIJK, 5, 2, 7, -3, 4)},
       {"part of a cylinder", creator.CreateCylinder(HyxMathOIJK, 5, 0, 1, 0, 9)},
+      {"edges", creator.CreateTabulatedCylinder(corners, HyxMathK, -5, 5)},
+      {"edges in both directions", roof.MakeSurface(creator)},
   };
   constexpr int count = 80;   // of samples in each direction
   for (const auto& [name, surface] : surfaces) {
