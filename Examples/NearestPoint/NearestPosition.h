@@ -151,8 +151,7 @@ constexpr double hair = 1e-9;
 // Whether the surface has an edge between two positions, one just before a knot and one just behind it. There a
 // derivative turns, or has no direction since it is null.
 inline bool HasEdgeBetween(const HyxSurface& surface, const HyxSurParam& before, const HyxSurParam& behind) {
-  constexpr double leastAngle =
-      1e-3;   // what a flatter one hides is nearer by less than the resolution, up to 2 m away
+  constexpr double leastAngle = 1e-3;   // up to 2 m away, a flatter edge makes a difference below the resolution
   const auto turns = [](const HyxMathVector& from, const HyxMathVector& to) {
     return !((from ^ to).Norm() < leastAngle * (from * to));
   };
