@@ -188,6 +188,8 @@ public:
   void BufferCheckForRead(u64 end, u64& sum);
   // Makes the next checksum go on from `former`, that of another stream, and cover the bytes from `start` to `end` too.
   void ContinueChecksum(u64 former, u64 start, u64 end);
+  // Makes the next checksum stand for itself again.
+  void ForgetFormerChecksum() { _formerChecksum = 0; }
 
   // The control in force, which says how the records at hand are laid out.
   const HyxQelStreamControl& GetStrControl() const { return _control; }

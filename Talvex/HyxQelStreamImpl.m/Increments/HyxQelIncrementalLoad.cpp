@@ -114,7 +114,7 @@ HyxQelIncrementalLoad::Increment::Increment(HyxQelStream& stream, HyxQelContaine
 HyxQelIncrementalLoad::Increment::~Increment() {
   StopReading();
   record.reset();
-  engine.ContinueChecksum(0, 0, 0);
+  engine.ForgetFormerChecksum();
   engine.DeleteIncrementalLocalData();
 }
 

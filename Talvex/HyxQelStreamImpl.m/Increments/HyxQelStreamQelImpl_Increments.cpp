@@ -76,7 +76,7 @@ void WriteIncrement(HyxQelStream& stream, HyxQelContainer& container, const HyxQ
     Trace(" QelIncrementalStreamTrace : End Incremental stream Qel container ");
   } catch (...) {
     engine.Discard();   // or the header alone would take the place of a good file
-    engine.ContinueChecksum(0, 0, 0);
+    engine.ForgetFormerChecksum();
     throw;
   }
 }

@@ -28,6 +28,8 @@ void HyxQelOpenRecord::Open() {
     Trace("Read : read CheckSum position : ", _engine.GetReadPosition(), " ");
     _engine.BufferCheckForRead(_end, _checksum);
     Trace("read check sum = ", std::hex, std::uppercase, _checksum, std::dec, std::nouppercase, " ");
+  } else {
+    _engine.ForgetFormerChecksum();   // as its save did
   }
 }
 

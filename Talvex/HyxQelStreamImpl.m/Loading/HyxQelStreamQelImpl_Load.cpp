@@ -164,6 +164,8 @@ void HyxQelStreamQelImpl::Unserialize_Injection(HyxQelStream& stream, HyxQelUnst
 void HyxQelStreamQelImpl::LoadRecord(HyxQelStream& stream, SharedData& shared, const LoadOptions& options) {
   const HyxDumpComment comment(stream, "Unserialize_QelGeom");
   const OngoingLoad ongoing(shared);
+  // Whoever hears of the end of a chain's load may read a message behind one of its saves, which is none of the chain.
+  const HyxScopedValue noChain(_incrementalLocalData, decltype(_incrementalLocalData)());
   ReadRecord(stream, shared, options);
 }
 

@@ -224,6 +224,8 @@ void HyxQelContentsWriter::Serialize_TrueContents() {
     _engine.CloseBufferCheckForWrite(checksumPosition, _checksum);
     Trace("Write : CheckSum position = ", checksumPosition, " ");
     Trace("Write : CheckSum = ", std::hex, std::uppercase, _checksum, std::dec, std::nouppercase, " ");
+  } else {
+    _engine.ForgetFormerChecksum();   // that of a chain, from which a message behind this record must not go on
   }
   if (hasStamp) {
     const unsigned char written = WrittenMode(_engine.GetAuthenticatedMode(), _shared._CreationVersion);

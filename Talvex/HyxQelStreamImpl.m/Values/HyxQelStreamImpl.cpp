@@ -148,10 +148,11 @@ void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, 
     HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, "GeoObIntStrictWithoutTable"},
                                   "SetPartialStream", "Incompatible options");
   }
-  _partial = std::make_unique<HyxQelPartialStream>();
-  _partial->given = objects;
-  _partial->known = known;
-  if (!strict) _partial->reached = std::make_unique<HyxQelHashTable>(HyxQelSafeHashTable::HashKeyTag);
+  auto partial = std::make_unique<HyxQelPartialStream>();
+  partial->given = objects;
+  partial->known = known;
+  if (!strict) partial->reached = std::make_unique<HyxQelHashTable>(HyxQelSafeHashTable::HashKeyTag);
+  _partial = std::move(partial);   // only now: memory may have run out before
 }
 
 HyxStreamedKnotVectors& HyxQelStreamImpl::GetStreamedKnotVectors() {

@@ -243,6 +243,15 @@ std::vector<Step> Steps() {
     MakePart(model);
     return [&] { Save(model, HyxQelStreamVersionOfNQelSaved()); };
   });
+  add("SaveWholeIfChosenFails", [](Model& model) {
+    MakePart(model);
+    return [&] {
+      HyxQelStream stream;
+      try {
+        HyxIQelObjectsSave(stream).Save(ExplicitObjectsOf(model.factory));
+      } catch (const std::bad_alloc&) { HyxQelDebug::HyxSaveQelContainer(model.factory, stream); }
+    };
+  });
   add("SaveIncrement", [](Model& model) {
     MakePart(model);
     HyxQelStream whole;

@@ -5,6 +5,7 @@
 #include "HyxQelErrorLog.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelIncrementalStreamLocalData.h"
+#include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
 #include "LimitCompactInfo.h"
 #include "Talvex/Capture.h"
@@ -283,6 +284,32 @@ TEST(ChainLoad, ThatFailsLeavesWhatElseTheStreamHolds) {
   HyxQelStreamQelImpl& engine = streams.all.back()->GetEngine();
   engine.SetReadPosition(end);
   EXPECT_FALSE(Caught([&] { engine.Unserialize_QelGeom(*streams.all.back(), Full, loaded.shared); }));
+}
+
+TEST(ChainLoad, LeavesTheMessagesBehindItsSavesReadable) {
+  constexpr int withoutChecksum = 1694;
+  for (const int version : {withoutChecksum, current}) {
+    SCOPED_TRACE(version);
+    Model model;
+    HyxQelStream whole, changes;
+    HyxListPtrHyxQelStream saves;
+    for (HyxQelStream* stream : {&whole, &changes}) {
+      HyxListPtrHyxIQelObject sent;
+      sent.Append(model.Point(1));
+      HyxQelDebug::QelIncrementalSaveContainer(model.factory, *stream, version);
+      std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))->Save(*stream, nullptr, sent, 0);
+      stream->Reset();
+      saves.Append(stream);
+    }
+    HyxGeoFactory* const loaded = HyxQelDebug::QelIncrementalLoadRootContainer(saves, nullptr, 0);
+    ASSERT_TRUE(loaded);
+    const std::unique_ptr<HyxQelStreamOperator> receiver(HyxCreateQelStreamOperator(loaded));
+    HyxListPtrHyxIQelObject received;
+    for (HyxQelStream* stream : saves)
+      EXPECT_EQ(ErrorOf([&] { receiver->Load(*stream, nullptr, received, 0); }), "none");
+    EXPECT_EQ(received.Size(), 2);
+    HyxCloseQelContainer(loaded);
+  }
 }
 
 TEST(ChainLoad, KnowsTheRecordsOfEachObject) {

@@ -3,6 +3,7 @@
 // Each operation runs once for each of its events and each kind of work, which is done there. Afterwards a whole save
 // of the model and its chain of saves must load, and be alike. A new row of either table is tried with all of the
 // other.
+#include "HyxForEachStreamAttribute.h"
 #include "HyxIQelDeltaLoad.h"
 #include "HyxIQelDeltaSave.h"
 #include "HyxMacroPoint.h"
@@ -157,6 +158,7 @@ struct Sample {
     MakeSavedModel(model);
     model.Point(2);
     PointOf(model).SetX(3);
+    Creator::GetFactoryProtectedInterface(model.factory)->CreateForeignCurve(new CubicData);
     model.SaveChanges();
     chain = model.files;
 
@@ -196,9 +198,10 @@ void LoadSampleChain(Worked& model) {
   Streams streams(TheSample().chain);
   streams.all.back()->GetEngine().Unserialize_Incremental(streams, model.shared);
 }
-void ReceiveObjects(Worked& model, HyxQelStream& stream) {
+HyxListPtrHyxIQelObject ReceiveObjects(Worked& model, HyxQelStream& stream) {
   HyxListPtrHyxIQelObject received;
   std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(model.factory))->Load(stream, nullptr, received, 0);
+  return received;
 }
 void InjectSample(Worked& model) {
   Bytes& bytes = TheSample().objects;
@@ -255,7 +258,13 @@ const struct {
      [](Worked& model) {
        HyxQelStream* const stream = EventsOf::current->ofEndedLoad;
        if (!stream || !stream->GetEngine().IsAtRecord()) return;
-       EXPECT_EQ(MessageOf([&] { ReceiveObjects(model, *stream); }), "");
+       int attributes = 0;
+       const auto receive = [&] {
+         for (const HyxIQelObject* object : ReceiveObjects(model, *stream))
+           HyxForEachStreamAttribute(*object->IsQelKb(), [&](const auto&) { ++attributes; });
+       };
+       EXPECT_EQ(MessageOf(receive), "");
+       EXPECT_EQ(attributes, 3) << "a measure, a witness, and the data of a foreign curve";
      }},
     {"raises an error", [](Worked&) { Fail(); }},
     {"throws an exception", [](Worked&) { throw std::runtime_error("of another library"); }},
