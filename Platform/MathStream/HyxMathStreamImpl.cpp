@@ -12,6 +12,7 @@
 #include <cerrno>
 #include <cstring>
 #include <memory>
+#include <string_view>
 #include <sys/stat.h>
 #include <utility>
 
@@ -76,6 +77,20 @@ u64 Checksum(const unsigned char* bytes, u64 length, u64 former = 0) {
     add(word);
   }
   return hash ? hash : 1;
+}
+
+// Tells whether the file holds these bytes. One that can't be read, be it for want of memory, may hold them.
+bool MayHold(const std::string& path, std::string_view wanted) {
+  const HyxFile file(std::fopen(path.c_str(), "rb"));
+  char block[1 << 16];
+  size_t length = 0;
+  while (file && !std::feof(file.get()) && !std::ferror(file.get())) {
+    const size_t kept = std::min(length, wanted.size() - 1);   // they may stand across two blocks
+    std::copy_n(block + length - kept, kept, block);
+    length = kept + std::fread(block + kept, 1, sizeof block - kept, file.get());
+    if (std::string_view(block, length).find(wanted) != std::string_view::npos) return true;
+  }
+  return !file || std::ferror(file.get());
 }
 
 // Adds the next bytes of the input, at most `length`. It takes memory only for bytes that are there.
@@ -492,6 +507,16 @@ void HyxMathStreamImpl::BufferCheckForRead(u64 end, u64& sum) {
   ThrowOnReadingTooFar(end);
   sum = ChecksumOf(_readHead, {GetReadPosition(), end});
   if (sum != written) Damaged("checksum");
+}
+
+bool HyxMathStreamImpl::WouldDestroyRecord(u64 sum) const {
+  struct stat status;   // a pipe must not be opened, as that may wait
+  const bool replacesFile = _isStoring && !_output && stat(_path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
+  if (sum == 0 || !replacesFile) return false;
+  char stored[8];
+  HyxCopyLittleEndian<8>(stored, &sum, 1);
+  const std::string_view wanted(stored, sizeof stored), own(reinterpret_cast<const char*>(Bytes(_area)), GetLength());
+  return own.find(wanted) == own.npos && MayHold(_path, wanted);
 }
 
 bool HyxMathStreamImpl::IsSingleStreamControl(HyxQelStreamControl* control) const {

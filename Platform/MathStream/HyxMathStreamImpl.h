@@ -190,6 +190,9 @@ public:
   void ContinueChecksum(u64 former, u64 start, u64 end);
   // Makes the next checksum stand for itself again.
   void ForgetFormerChecksum() { _formerChecksum = 0; }
+  // Tells whether a record with this checksum goes when the stream is stored: it stands in the file that the stream
+  // replaces, and not in the stream as well. A file that can't be read may hold it. The answer is no for the sum 0.
+  bool WouldDestroyRecord(u64 sum) const;
 
   // The control in force, which says how the records at hand are laid out.
   const HyxQelStreamControl& GetStrControl() const { return _control; }

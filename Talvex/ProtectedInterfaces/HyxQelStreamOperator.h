@@ -24,7 +24,8 @@ public:
   HyxQelStreamOperator(const HyxQelStreamOperator&) = delete;
   virtual ~HyxQelStreamOperator() = default;
 
-  // A null object, and one of another factory than the others, is fatal.
+  // A null object, and one of another factory than the others, is fatal. While the factory is only partly loaded, a
+  // save that would replace the file with the rest raises HyxTalvexInternalError::PartlyLoaded.
   virtual HRESULT Save(HyxQelStream&, HyxQelSafeHashTable* known, const HyxListPtrHyxIQelObject& objects,
                        unsigned char strict) = 0;
   // Appends the objects that were given to Save, in their order, but for those that a listener has removed. They are

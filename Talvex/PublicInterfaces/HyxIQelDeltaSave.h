@@ -23,8 +23,8 @@ public:
   // Says whether the second factory also has what the bodies in the context depend on. It does unless this is 0.
   void SetFindLinkedObjects(unsigned char on) { _findsLinkedObjects = on; }
 
-  // Writes the objects with all that they depend on, but for the context. An empty list writes nothing. Errors of the
-  // stream pass on.
+  // Writes the objects with all that they depend on, but for the context. An empty list writes nothing. It raises the
+  // errors of HyxQelStreamOperator::Save.
   void Run();
 
 private:

@@ -1,4 +1,5 @@
 #include "HyxQelContentsWriter.h"
+#include "../Loading/HyxQelRestToLoad.h"
 #include "../Records/HyxFactoryRecord.h"
 #include "HyxGeoClean.h"
 #include "HyxGeoObInErrorDataQel.h"
@@ -9,6 +10,7 @@
 #include "HyxQelEvents.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
+#include "HyxQelSaveAttempt.h"
 #include "HyxQelStreamDebug.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTare.h"
@@ -70,8 +72,8 @@ HyxQelContentsWriter::HyxQelContentsWriter(HyxQelStream& stream, HyxQelContainer
       _version(_target.GetVersionNumber()), _control(control), _request(request) {}
 
 void HyxQelContentsWriter::Serialize_Factory() {
-  _engine.CheckTakesModel();
-  if (_shared._UnreadLoads > 0) HyxTalvexInternalError::Raise(HyxTalvexInternalError::PartlyLoaded, "Save");
+  const HyxQelSaveAttempt attempt(_engine);
+  CheckLosesNothing();
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMSave);
   const HyxQelWrite mode = NameOfMode();
   const bool mayClean = _engine.IsCleanAuthorized() && _request.mode != SerializeModified;
@@ -107,6 +109,13 @@ void HyxQelContentsWriter::Serialize_Factory() {
   }
   if (_chain) _chain->Succeed(_checksum);
   TellOfEnd(HyxQelEventImplicitFactoryLife::After);
+}
+
+void HyxQelContentsWriter::CheckLosesNothing() const {
+  const HyxQelRestToLoad* const rest =
+      _shared._Status & HyxRootSharedDataQel::PartlyLoaded ? _shared._RestToLoad.get() : nullptr;
+  if (_shared._UnreadLoads > 0 || (rest && _engine.WouldDestroyRecord(rest->record.checksum)))
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::PartlyLoaded, "Save");
 }
 
 void HyxQelContentsWriter::TellOfEnd(short phase) {

@@ -48,6 +48,8 @@ public:
   void Serialize_Factory();
 
 private:
+  // Refuses a factory that is being loaded, and a partly loaded one whose rest is in the file that the save replaces.
+  void CheckLosesNothing() const;
   HyxQelWrite NameOfMode() const;
   // Tells the subscriber how the save has ended, which an error of his can't change any more.
   void TellOfEnd(short phase);

@@ -4,6 +4,7 @@
 #include "HyxQelContentsWriter.h"
 #include "HyxQelEvents.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
+#include "HyxQelSaveAttempt.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
@@ -48,6 +49,7 @@ void Write(HyxQelStream& stream, HyxQelContainer& container, int version, const 
 // Restricts the stream to the chosen objects while it writes them. With `isPartialAlready` the caller has done so.
 void WriteChosen(HyxQelStream& stream, int version, const HyxQelStreamControl* control,
                  HyxQelContentsWriter::Request request, bool isPartialAlready = false) {
+  const HyxQelSaveAttempt attempt(stream.GetEngine());
   std::vector<HyxKept<HyxIQelObject>> kept;   // whoever hears of the save may remove them
   for (const auto* const list : {request.objects, request.light})
     for (int i = 1; list && i <= list->Size(); ++i) kept.push_back(HyxKeep((*list)[i]));

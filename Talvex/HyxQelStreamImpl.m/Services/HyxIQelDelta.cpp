@@ -1,3 +1,4 @@
+#include "../Saving/HyxQelSaveAttempt.h"
 #include "HyxIQelDeltaLoad.h"
 #include "HyxIQelDeltaSave.h"
 #include "HyxQelObject.h"
@@ -16,6 +17,7 @@ void HyxIQelDeltaSave::Run() {
   const HyxListPtrHyxIQelObject& context = HyxRequired(_context);
   if (objects.Size() == 0) return;
 
+  const HyxQelSaveAttempt attempt(HyxRequired(_stream).GetEngine());
   HyxQelSafeHashTable known;
   HyxListPtrHyxIQelObject links;
   for (HyxIQelObject* object : context) {

@@ -1,4 +1,5 @@
 #include "HyxQelModels.h"
+#include "../Saving/HyxQelSaveAttempt.h"
 #include "HyxListOfHyxQelStreams.h"
 #include "HyxNewFactory.h"
 #include "HyxQelCallerChecks.h"
@@ -34,9 +35,15 @@ HyxRootContainerQel& WholeContentsOf(const HyxGeoFactory* factory, const char* m
   return contents;
 }
 
+// The same for a save into the stream.
+HyxRootContainerQel& WholeContentsOf(const HyxGeoFactory* factory, const char* method, HyxQelStream& stream) {
+  const HyxQelSaveAttempt attempt(stream.GetEngine());
+  return WholeContentsOf(factory, method);
+}
+
 // With `all`, also what is not persistent yet, but explicit.
 void SaveTo(HyxQelStream& stream, const HyxGeoFactory* factory, int version, bool all = true) {
-  HyxRootContainerQel& contents = WholeContentsOf(factory, "Save");
+  HyxRootContainerQel& contents = WholeContentsOf(factory, "Save", stream);
   if (all) HyxQelStreamQelImpl::KeepExplicitObjects(contents);
   const HyxQelStreamControl control = ControlFor(version);
   stream.GetEngine().Serialize_QelGeom(stream, control.version, contents.GetDefinition(), &control);
@@ -97,7 +104,7 @@ HRESULT HyxQelModels::Save(const HyxGeoFactory* factory, HyxQelStream& stream) {
 
 HRESULT HyxQelModels::SaveIncrement(const HyxGeoFactory* factory, HyxQelStream& stream, int version) {
   if (!factory) return E_FAIL;
-  HyxRootContainerQel& contents = WholeContentsOf(factory, "QelIncrementalSaveContainer");
+  HyxRootContainerQel& contents = WholeContentsOf(factory, "QelIncrementalSaveContainer", stream);
   HyxQelStreamQelImpl::KeepExplicitObjects(contents);
   const HyxRootSharedDataQel* const shared = contents.GetDefinition();
   const bool isFirst = !shared->_IncrementalData || !shared->_IncrementalData->HasBeenSavedIncrementally();

@@ -1,6 +1,7 @@
 // The record of an operator: the number of the chosen objects, their tags, and the record of a factory that holds them.
 #include "HyxQelStreamOperator.h"
 #include "../Loading/HyxQelLoadAttempt.h"
+#include "../Saving/HyxQelSaveAttempt.h"
 #include "HyxGuards.h"
 #include "HyxMemoryReserve.h"
 #include "HyxQelContainer.h"
@@ -50,11 +51,13 @@ private:
 
 HRESULT HyxQelStreamOperatorImpl::Save(HyxQelStream& stream, HyxQelSafeHashTable* known,
                                        const HyxListPtrHyxIQelObject& objects, unsigned char strict) {
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  std::optional<HyxQelSaveAttempt> attempt;
+  if (objects.Size() > 0) attempt.emplace(engine);   // an empty list may stand inside a model
   std::vector<unsigned> tags;
   for (const HyxIQelObject* object : objects)
     tags.push_back(HyxRequired(HyxQelObject::GetImpl(object)).GetPersistentTag());
 
-  HyxQelStreamQelImpl& engine = stream.GetEngine();
   std::optional<Restriction> restriction;
   if (!tags.empty()) restriction.emplace(engine, known, objects, strict);
   u64 position;

@@ -1,5 +1,7 @@
 // Loads in two steps: the light objects first, and the rest later.
 #include "HyxGuards.h"
+#include "HyxIQelDeltaSave.h"
+#include "HyxIQelObjectsSave.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
@@ -7,6 +9,7 @@
 #include "HyxQelErrorLog.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamIncrementalOpen.h"
+#include "HyxQelStreamOperator.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxTalvexError.h"
 #include "Talvex/Capture.h"
@@ -369,6 +372,74 @@ TEST(PartlyLoadedFactory, IsNotSavedAsIfItWereWhole) {
   EXPECT_EQ(Refusal([&] { HyxQelContainer::GetContainer(factory, HyxQelImplicit)->TassTags(); }),
             InternalError(PartlyLoaded));
   HyxCloseQelContainer(factory);
+}
+
+TEST(PartlyLoadedFactory, NeverReplacesTheFileWithItsRest) {
+  typedef HyxListPtrHyxIQelObject Objects;
+  const struct {
+    const char* name;
+    bool isOfPart;
+    HRESULT (*run)(HyxQelStream&, HyxGeoFactory*, const Objects&);
+  } saves[] = {
+      {"chosen objects", true,
+       [](HyxQelStream& stream, HyxGeoFactory*, const Objects& objects) {
+         return HyxIQelObjectsSave(stream).Save(objects);
+       }},
+      {"a delta", true,
+       [](HyxQelStream& stream, HyxGeoFactory*, const Objects& objects) {
+         const Objects none;
+         HyxIQelDeltaSave save(stream);
+         save.SetObjectsToSave(objects);
+         save.SetContext(none);
+         save.Run();
+         return S_OK;
+       }},
+      {"a message", true,
+       [](HyxQelStream& stream, HyxGeoFactory*, const Objects& objects) {
+         const std::unique_ptr<HyxQelStreamOperator> sender(HyxCreateQelStreamOperator(nullptr));
+         return sender->Save(stream, nullptr, objects, /*strict*/ 0);
+       }},
+      {"the whole", false,
+       [](HyxQelStream& stream, HyxGeoFactory* factory, const Objects&) {
+         return HyxQelDebug::HyxSaveQelContainer(factory, stream);
+       }},
+      {"what has changed", false,
+       [](HyxQelStream& stream, HyxGeoFactory* factory, const Objects&) {
+         return HyxQelDebug::QelIncrementalSaveContainer(factory, stream, current);
+       }},
+  };
+  for (const auto& [name, isOfPart, run] : saves) {
+    SCOPED_TRACE(name);
+    const LightFile file;
+    HyxGeoFactory* const factory = file.Load(/*isLight*/ 1);
+    Objects objects;
+    objects.Append(factory->Next(nullptr));
+    const auto succeeds = [&](const std::string& path) {
+      HyxQelStream stream(path.c_str(), HyxQelStreamWrite);
+      stream.WriteString("a title");
+      HRESULT result = E_FAIL;
+      Caught([&] { result = run(stream, factory, objects); });
+      stream.WriteString("an end");
+      return result == S_OK;
+    };
+    const std::string whole = file.folder.Read("Model.NQel");
+    const std::string link = file.folder.In("Link.NQel"), renamed = file.folder.In("Renamed.NQel");
+    std::filesystem::create_symlink(file.path, link);
+    EXPECT_FALSE(succeeds(file.path) || succeeds(link));
+    EXPECT_EQ(file.folder.Read("Model.NQel"), whole);
+
+    std::filesystem::rename(file.path, renamed);
+    EXPECT_EQ(succeeds(file.path), isOfPart);
+    EXPECT_EQ(std::filesystem::exists(file.path), isOfPart);
+    EXPECT_EQ(succeeds(file.path), isOfPart) << "over an earlier save";
+    EXPECT_FALSE(succeeds(renamed));
+    EXPECT_EQ(file.folder.Read("Renamed.NQel"), whole);
+
+    HyxQelStream rest(renamed.c_str(), HyxQelStreamRead);
+    rest.GetEngine().Unserialize_QelGeom(rest, Complementary, HyxRootSharedDataQel::GetSharedData(factory));
+    EXPECT_TRUE(succeeds(renamed)) << "with the rest";
+    HyxCloseQelContainer(factory);
+  }
 }
 
 TEST(IncrementalOpen, ReadsWhatTheTagsAskFor) {
