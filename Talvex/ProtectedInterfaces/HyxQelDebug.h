@@ -254,8 +254,8 @@ public:
   // QelIncrementalLoadRootContainer loads. Explicit objects first become persistent. A null factory answers E_FAIL, and
   // one that is partly loaded is refused.
   //
-  // Each save needs a stream and a file of its own. Any other save that replaces one of these files
-  // succeeds, but then the chain can't be loaded, nor can the next save of changes.
+  // Each save needs a stream and a file of its own. Any other save that replaces one of these files succeeds, but then
+  // the chain can't be loaded, nor can the next save of changes.
   //
   // The first save of a factory is whole, and begins its chain. A loaded factory is a new one, so its saves can't be
   // loaded together with those that it comes from: put them into a new folder. Later, load only the newest folder that
