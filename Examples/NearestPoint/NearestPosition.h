@@ -191,6 +191,23 @@ inline HyxMathInterval FindSmoothRange(const std::vector<double>& samples, int s
           behind == samples.end() ? samples.back() : *behind - hair};
 }
 
+// Answers the distances of the surface from a point: for each sample of u, those at all samples of v.
+inline std::vector<double> MeasureDistances(const HyxSurface& surface, const HyxMathPoint& point,
+                                            const std::vector<double>& samplesU, const std::vector<double>& samplesV) {
+  std::vector<HyxParamData> localV;   // with their patches, which makes the evaluation faster
+  for (const double v : samplesV) localV.push_back(surface.CreateParam(samplesU.front(), v).GetParamDataV());
+  std::vector<double> distances;
+  distances.reserve(samplesU.size() * samplesV.size());
+  for (const double u : samplesU) {
+    const HyxSurParam first = surface.CreateParam(u, samplesV.front());
+    for (const HyxParamData& v : localV) {
+      const HyxSurParam position(first.GetParamDataU(), v, first.GetReference());
+      distances.push_back(point.DistanceTo(surface.EvalPoint(position)));
+    }
+  }
+  return distances;
+}
+
 inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathPoint& point) {
   const LockedSurface lock(surface);
   const HyxMathFunctionXY *x, *y, *z;
@@ -214,17 +231,8 @@ inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathP
   const std::vector<double> bordersV =
       FindBorders(surface, rangeV, surface.GetKnotVectorV(), low.GetPatchNumberV(), high.GetPatchNumberV(), atV);
   const std::vector<double> samplesU = TakeSamples(bordersU, steps), samplesV = TakeSamples(bordersV, steps);
+  const std::vector<double> distances = MeasureDistances(surface, point, samplesU, samplesV);
   const int countU = static_cast<int>(samplesU.size()), countV = static_cast<int>(samplesV.size());
-
-  std::vector<HyxParamData> localV;   // with their patches, which makes the evaluation faster
-  for (const double v : samplesV) localV.push_back(atV(v, 0).GetParamDataV());
-  std::vector<double> distances;
-  distances.reserve(samplesU.size() * samplesV.size());
-  for (const double u : samplesU) {
-    const HyxParamData localU = atU(u, 0).GetParamDataU();
-    for (const HyxParamData& v : localV)
-      distances.push_back(point.DistanceTo(surface.EvalPoint(HyxSurParam(localU, v, low.GetReference()))));
-  }
   const auto distanceAt = [&](int i, int j) {
     const bool isOutside = i < 0 || i >= countU || j < 0 || j >= countV;
     return isOutside ? HUGE_VAL : distances[i * countV + j];

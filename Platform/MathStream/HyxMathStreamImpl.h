@@ -190,8 +190,9 @@ public:
   void ContinueChecksum(u64 former, u64 start, u64 end);
   // Makes the next checksum stand for itself again.
   void ForgetFormerChecksum() { _formerChecksum = 0; }
-  // Tells whether a record with this checksum goes when the stream is stored: it stands in the file that the stream
-  // replaces, and not in the stream as well. A file that can't be read may hold it. The answer is no for the sum 0.
+  // Tells whether storing the stream would destroy a record with this checksum. That is so if the file that the stream
+  // replaces holds the record, or can't be read, and the stream itself doesn't hold it. Records without a checksum
+  // aren't found: the answer is no for 0.
   bool WouldDestroyRecord(u64 sum) const;
 
   // The control in force, which says how the records at hand are laid out.

@@ -16,7 +16,7 @@ public:
   void EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command, HyxSurEvalLocal& result) const {
     this->Reference().EvalLocal(position, command, result);
     this->MoveOrdered(command, result);
-    if (command.IsSetToEvalNormal()) result.SetNormal(MovedNormal(this->Reference().EvalNormal(position)));
+    if (command.IsSetToEvalNormal()) result.SetNormal(MovedNormal(result.GetNormal()));
   }
   void EvalMultiple(const HyxSurLimits& limits, int countU, int countV, const HyxSurEvalCommand& command,
                     HyxSurEvalResult& result) const {

@@ -89,10 +89,12 @@ protected:
   void MoveAll(auto& elements) const {
     for (auto& element : elements) this->Move(element);
   }
-  // Moves what an evaluation has put into the result for one position, but normals only like derivatives.
+  // Moves the point and the derivatives that an evaluation has put into the result for one position.
   void MoveOrdered(const auto& command, auto& result) const {
     for (int index = 0; index < static_cast<int>(std::size(command.sFlagsForEval)); ++index) {
       if (!command.IsSetToEval(index)) continue;
+      if constexpr (requires { command.Normal; })
+        if (index == command.Normal) continue;
       const double* const value = result.GetValue(index);
       HyxMathVector moved = this->Moved(HyxMathVector(value[0], value[1], value[2]));
       if (index == command.Point) moved += this->_transformation.Vector;

@@ -112,9 +112,10 @@ void HyxQelContentsWriter::Serialize_Factory() {
 }
 
 void HyxQelContentsWriter::CheckLosesNothing() const {
-  const HyxQelRestToLoad* const rest =
-      _shared._Status & HyxRootSharedDataQel::PartlyLoaded ? _shared._RestToLoad.get() : nullptr;
-  if (_shared._UnreadLoads > 0 || (rest && _engine.WouldDestroyRecord(rest->record.checksum)))
+  const bool isPartlyLoaded = _shared._Status & HyxRootSharedDataQel::PartlyLoaded;
+  const HyxQelRestToLoad* const rest = _shared._RestToLoad.get();
+  const bool destroysRest = isPartlyLoaded && rest && _engine.WouldDestroyRecord(rest->record.checksum);
+  if (_shared._UnreadLoads > 0 || destroysRest)
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::PartlyLoaded, "Save");
 }
 

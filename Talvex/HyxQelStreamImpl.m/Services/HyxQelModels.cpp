@@ -35,16 +35,16 @@ HyxRootContainerQel& WholeContentsOf(const HyxGeoFactory* factory, const char* m
   return contents;
 }
 
-// The same for a save into the stream.
-HyxRootContainerQel& WholeContentsOf(const HyxGeoFactory* factory, const char* method, HyxQelStream& stream) {
+// Answers what is to be saved into the stream. With `all`, that is also what is not persistent yet, but explicit.
+HyxRootContainerQel& PrepareSave(HyxQelStream& stream, const HyxGeoFactory* factory, const char* method, bool all) {
   const HyxQelSaveAttempt attempt(stream.GetEngine());
-  return WholeContentsOf(factory, method);
+  HyxRootContainerQel& contents = WholeContentsOf(factory, method);
+  if (all) HyxQelStreamQelImpl::KeepExplicitObjects(contents);
+  return contents;
 }
 
-// With `all`, also what is not persistent yet, but explicit.
 void SaveTo(HyxQelStream& stream, const HyxGeoFactory* factory, int version, bool all = true) {
-  HyxRootContainerQel& contents = WholeContentsOf(factory, "Save", stream);
-  if (all) HyxQelStreamQelImpl::KeepExplicitObjects(contents);
+  HyxRootContainerQel& contents = PrepareSave(stream, factory, "Save", all);
   const HyxQelStreamControl control = ControlFor(version);
   stream.GetEngine().Serialize_QelGeom(stream, control.version, contents.GetDefinition(), &control);
 }
@@ -104,8 +104,7 @@ HRESULT HyxQelModels::Save(const HyxGeoFactory* factory, HyxQelStream& stream) {
 
 HRESULT HyxQelModels::SaveIncrement(const HyxGeoFactory* factory, HyxQelStream& stream, int version) {
   if (!factory) return E_FAIL;
-  HyxRootContainerQel& contents = WholeContentsOf(factory, "QelIncrementalSaveContainer", stream);
-  HyxQelStreamQelImpl::KeepExplicitObjects(contents);
+  HyxRootContainerQel& contents = PrepareSave(stream, factory, "QelIncrementalSaveContainer", /*all*/ true);
   const HyxRootSharedDataQel* const shared = contents.GetDefinition();
   const bool isFirst = !shared->_IncrementalData || !shared->_IncrementalData->HasBeenSavedIncrementally();
   stream.GetEngine().Serialize_Incremental(stream, shared, version, isFirst);

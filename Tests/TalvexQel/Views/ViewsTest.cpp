@@ -84,7 +84,7 @@ TEST_F(Views, OfCurvesEvaluateManyPositions) {
   HyxMathSetOfVectors given(4);
   HyxMathSetOfPoints* noPoints = nullptr;
   HyxMathSetOfVectors *noFirst = nullptr, *second = &given;
-  view->Eval(view->GetLimits(), /*second derivatives*/ 4, noPoints, noFirst, second);
+  view->Eval(view->GetLimits(), HyxMathMaskSecond, noPoints, noFirst, second);
   ASSERT_EQ(found.GetPoints().GetNumberOfPoints(), 4);
   ASSERT_EQ(second, &given);
   for (int i = 0; i < 4; ++i) {
