@@ -67,9 +67,10 @@ class HyxIQelObject : public HyxIQelUnknown {
   virtual void SetMode(HyxQelMode) = 0;
   virtual int IsExplicit() const = 0;
 
-  // Stores a copy of `size` bytes under a key of the caller's choice, and answers 1. What is stored under that key
-  // already is replaced, unless `keepExisting` is not 0. When `data` is just what GetAttribute answers for the key,
-  // nothing changes, and the answer tells whether `size` is the stored size too.
+  // Stores a copy of `size` bytes under a key of the caller's choice, and answers 1. It isn't saved with the model; a
+  // HyxQelStreamAttribute is. What is stored under that key already is replaced, unless `keepExisting` is not 0. When
+  // `data` is just what GetAttribute answers for the key, nothing changes, and the answer tells whether `size` is the
+  // stored size too.
   virtual int PutAttribute(int key, void* data, int size, int keepExisting) = 0;
   // Puts an attribute that was made with new on the object, which holds it from now on (HyxQelAttribute.h). It answers
   // 1, or 0 when this very attribute is there already. An object may carry several attributes of one class. Null raises

@@ -101,8 +101,9 @@ class HyxSurface : public HyxGeometry {
   virtual const HyxKnotVector* GetKnotVectorV() const = 0;
 
   // CreateParam makes a position, from local parameters and their patch or from global parameters. The parameters are
-  // not checked against any limits. A global parameter on an inner knot goes to the patch that starts there. Along
-  // periodic knots the patches are numbered on through all periods, so that every number exists.
+  // not checked against any limits. A global parameter on an inner knot goes to the patch on that side of it which was
+  // found last, so name the patch where the surface has an edge, as on the ridge of a roof. Along periodic knots the
+  // patches are numbered on through all periods, so that every number exists.
   virtual HyxSurParam CreateParam(const double& localU, const int& patchU, const double& localV,
                                   const int& patchV) const = 0;
   virtual HyxSurParam CreateParam(const double& u, const double& v) const = 0;

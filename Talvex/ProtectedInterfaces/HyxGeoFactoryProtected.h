@@ -222,7 +222,7 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   }
 
   // The curve (u(t), v(t)) of two functions. Its limits in t lie within its maximal limits, up to which it can be
-  // extended later.
+  // extended later. With a function of a class of your own, the model can't be saved.
   HyxPCurveEquation* CreatePCurveEquation(const HyxMathFunctionX* u, const HyxMathFunctionX* v, double low, double high,
                                           double maxLow, double maxHigh, HyxSurface* support) {
     return CreatePCurveEquationBasic(u, v, low, high, maxLow, maxHigh, support);
@@ -522,6 +522,7 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   }
   // The law that is functions[i] between bounds[i] and bounds[i + 1], so there are count + 1 bounds. Each function
   // takes the parameter of the law as it is. The functions need not meet; the continuity of the law says if they do.
+  // With a function of a class of your own, the model can't be saved.
   HyxLaw* CreateCompositeLaw(int count, const double* bounds, const HyxMathFunctionX** functions) {
     return CreateCompositeLawBasic(count, bounds, functions);
   }

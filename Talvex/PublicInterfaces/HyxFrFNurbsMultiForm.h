@@ -248,12 +248,13 @@ public:
   void Desextrapol();
 
   // Makes a surface through two or more forms, in their order; they run along V. It is cubic in U, with two continuous
-  // derivatives. The forms lie at the knots in U, of which there is one for each form; with null they go by chord
-  // length. Knots that are too smooth for the surface to pass through the forms are refused. A given surface is changed
-  // and answered. With null the factory makes a new one, or without a factory, none.
+  // derivatives. The forms lie at the knots in U, of which there is one for each form. With null the knots are in
+  // proportion to the distances of the forms, but are no lengths. Knots that are too smooth for the surface to pass
+  // through the forms are refused. A given surface is changed and answered. With null the factory makes a new one, or
+  // without a factory, none.
   //
   // `endTangents` holds two points: the derivatives in U of the first and of the last form, as x, y, z of each control
-  // point. With null they follow from the nearest forms, and without the argument they are 0.
+  // point. With null they are estimated from the nearest forms. Without the argument they are 0.
   //
   // All control points in U get the weights of the first form. Forms whose weights are not proportional to these are
   // refused; QuinticInterpolToNurbsSurface takes them, with `dim` 4.

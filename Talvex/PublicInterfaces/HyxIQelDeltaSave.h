@@ -18,7 +18,9 @@ public:
   explicit HyxIQelDeltaSave(HyxQelStream& stream) : _stream(&stream) {}
 
   void SetObjectsToSave(const HyxListPtrHyxIQelObject& objects) { _objects = &objects; }
-  // Sets the objects that the second factory has, under the same tags. They are not written.
+  // Sets the objects that the second factory has, under the same tags. They are not written. Name the implicit ones as
+  // well, which HyxGeoFactoryProtected::GetImplicitGeoFactory steps through: where the new objects stand on one that is
+  // missing here, the record can't be loaded.
   void SetContext(const HyxListPtrHyxIQelObject& objects) { _context = &objects; }
   // Says whether the second factory also has what the bodies in the context depend on. It does unless this is 0.
   void SetFindLinkedObjects(unsigned char on) { _findsLinkedObjects = on; }
