@@ -84,7 +84,7 @@ int main() {
 
   std::printf("\nThe first edge is extended by 10 mm:\n");
   HyxCurve* first = outline.front();
-  first->SetLimits(HyxCrvLimits(first->CreateParam(-10), first->GetEndLimit(), HyxVerificationOn));
+  first->SetLimits(HyxCrvLimits(-10, first->GetLimits().GetHighParam(), first->GetParamReference()));
   ShowCurve(first);
 
   HyxCloseQelContainer(factory);   // with all that it holds

@@ -26,7 +26,8 @@ public:
   HyxCrvLimits(const HyxParamData& a, const HyxParamData& b, const HyxCrvParamReference* reference,
                HyxVerificationMode mode)
       : _ends(mode == HyxVerificationOn ? Ends{a, b}.Ordered() : Ends{a, b}), _empty(false), _reference(reference) {}
-  // The interval between two global parameters, which may come in either order.
+  // The interval between two global parameters, which may come in either order. An end on a knot goes to the arc
+  // inside.
   HyxCrvLimits(double globalA, double globalB, const HyxCrvParamReference*);
 
   int IsEmpty() const { return _empty; }
@@ -132,8 +133,6 @@ private:
   }
   HyxCrvParam At(const HyxParamData& position) const { return {position, _reference}; }
   HyxParamRange<double> GlobalEnds(const char* operation = "GetExtremities") const;
-  // Tells where a global parameter goes when `from` is stretched onto `to`, which are this interval's GlobalEnds.
-  HyxCrvParam Equivalent(const HyxParamRange<double>& from, const HyxParamRange<double>& to, double global) const;
 
   Ends _ends{{0, 0}, {0, 0}};
   bool _empty = true;

@@ -14,14 +14,19 @@ Range Image(const HyxMathTransformation1D& map, const Range& range) {
 
 double Distance(const Range& range, double x) { return x < range.low ? range.low - x : std::max(0.0, x - range.high); }
 
+// Tells where a global parameter goes when `from` is stretched onto `to`.
+double Equivalent(const Range& from, const Range& to, double global) {
+  if (from.low == from.high) return to.low;
+  if (global == from.high) return to.high;   // rounding would miss the high end, to either side
+  return to.low + (global - from.low) * ((to.high - to.low) / (from.high - from.low));
+}
+
 }
 
 HyxCrvLimits::HyxCrvLimits(double globalA, double globalB, const HyxCrvParamReference* reference)
     : _empty(false), _reference(reference) {
-  // The two are converted in the order given, because the arc found for a knot depends on the arc found last.
-  HyxRequired(reference).ComputeLocalPosition(globalA, _ends.low);
-  reference->ComputeLocalPosition(globalB, _ends.high);
-  if (globalB < globalA) std::swap(_ends.low, _ends.high);
+  const Range global = Range{globalA, globalB}.Ordered();
+  HyxRequired(reference).ComputeLocalPositions(global.low, _ends.low, global.high, _ends.high);
 }
 
 void HyxCrvLimits::GetExtremities(HyxCrvParam& low, HyxCrvParam& high) const {
@@ -120,12 +125,10 @@ void HyxCrvLimits::GetEquivalentLimits(const HyxCrvLimits& source, const HyxCrvL
     result = *this;
     return;
   }
-  // No other conversion comes between those of the two ends. So a high end on a knot is reached from the low end, and
-  // lies on the arc inside.
   const Range from = source.GlobalEnds();
   const Range ends = part.GlobalEnds();
   const Range to = GlobalEnds();
-  result = {Equivalent(from, to, ends.low), Equivalent(from, to, ends.high), HyxVerificationOff};
+  result = {Equivalent(from, to, ends.low), Equivalent(from, to, ends.high), _reference};
 }
 
 void HyxCrvLimits::GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvParam& position,
@@ -134,7 +137,7 @@ void HyxCrvLimits::GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvPa
   if (_empty) return;
   const Range from = source.GlobalEnds();
   const double global = position.GetParam();
-  result = Equivalent(from, GlobalEnds(), global);
+  result = {Equivalent(from, GlobalEnds(), global), _reference};
 }
 
 void HyxCrvLimits::GetEquivalentLimits(const HyxSurLimits& source, const HyxSurLimits& part, HyxIsoParameter curve,
@@ -158,12 +161,6 @@ void HyxCrvLimits::RaiseEmpty(const char* operation) {
 Range HyxCrvLimits::GlobalEnds(const char* operation) const {
   const Ends& ends = RequiredEnds(operation);
   return {At(ends.low).GetParam(), At(ends.high).GetParam()};
-}
-
-HyxCrvParam HyxCrvLimits::Equivalent(const Range& from, const Range& to, double global) const {
-  if (from.low == from.high) return At(_ends.low);
-  if (global == from.high) return {to.high, _reference};   // rounding would miss the high end, to either side
-  return {to.low + (global - from.low) * ((to.high - to.low) / (from.high - from.low)), _reference};
 }
 
 void BooleanSubstraction(const HyxCrvLimits& a, const HyxCrvLimits& b, HyxCrvLimits& before, HyxCrvLimits& after) {

@@ -16,6 +16,11 @@ inline HyxParamData OnArcsOf(double length, double global) {
 inline const struct ArcsOfTen : HyxCrvParamReference {
   double ComputeGlobalParam(const HyxParamData& p) const override { return 10 * (p.index - 1) + p.local; }
   void ComputeLocalPosition(double global, HyxParamData& p) const override { p = OnArcsOf(10, global); }
+  void ComputeLocalPositions(double globalLow, HyxParamData& low, double globalHigh,
+                             HyxParamData& high) const override {
+    low = OnArcsOf(10, globalLow);
+    high = OnArcsOf(10, globalHigh);
+  }
 } arcs;
 
 inline const struct PatchesOfTenByHundred : HyxSurParamReference {

@@ -72,15 +72,22 @@ TEST(ParamRefToGeometry, PutsAnEndOnAKnotOnTheArcInsideTheInterval) {
   }
 }
 
-TEST(ParamRefToGeometry, ReachesTheSecondEndOfLimitsFromTheFirst) {
+TEST(ParamRefToGeometry, PutsTheEndsOfLimitsOnTheArcsInsideWhicheverWasFoundLast) {
   NurbsModel model;
-  const HyxCrvParamReference* const reference = model.Curve(Knots({0, 1, 3, 7}))->GetParamReference();
-  EXPECT_EQ(Printed(HyxCrvLimits(5, 1, reference).GetStartParam()), "(2,0)");
-  EXPECT_EQ(Printed(HyxCrvLimits(0.5, 3, reference).GetEndParam()), "(2,2)");
-
-  HyxCrvLimits periodic(0, 7, model.Curve(Knots({0, 1, 3, 7}, true))->GetParamReference());
-  periodic.GetEquivalentLimits({0, 14, &oneArc}, {1, 6, &oneArc}, periodic);
-  EXPECT_EQ(Printed(periodic.GetEndParam()), "(2,2)");
+  for (const bool isPeriodic : {false, true}) {
+    const HyxCrvParamReference* const reference = model.Curve(Knots({0, 1, 3, 7}, isPeriodic))->GetParamReference();
+    for (const double last : {0.5, 2.0, 5.0}) {
+      SCOPED_TRACE(testing::Message() << "periodic " << isPeriodic << ", last " << last);
+      const auto findLast = [&] { HyxCrvParam(last, reference); };
+      findLast();
+      HyxCrvLimits limits(3, 1, reference);
+      EXPECT_EQ(Printed(limits), "(HyxCrvLimits: (2,0) <= Parameter <= (2,2))");
+      const HyxCrvLimits whole(0, 7, reference);
+      findLast();
+      whole.GetEquivalentLimits({0, 14, &oneArc}, {2, 6, &oneArc}, limits);
+      EXPECT_EQ(Printed(limits), "(HyxCrvLimits: (2,0) <= Parameter <= (2,2))");
+    }
+  }
 }
 
 TEST(ParamRefToGeometry, LeavesCornersAsFoundForAStreamThatMayNotBeCleaned) {
