@@ -228,8 +228,10 @@ void HyxCurveQel::CompareLimits(const HyxConcreteQel& geometry, const HyxCompare
   };
   if (context.GetCheckCurrentLimits()) compare(GetRange(), other.GetRange());
   const bool isCircle = IsATypeOf(HyxCircleType);
-  if (isCircle ? context.GetCheckCircleMaxLimits() : context.GetCheckMaximumLimits())
-    compare(GetShape().GetArcs().range, other.GetShape().GetArcs().range);
+  if (isCircle ? context.GetCheckCircleMaxLimits() : context.GetCheckMaximumLimits()) {
+    const HyxRange limits = GetRange().Union(other.GetRange());
+    compare(GetShape().RangeToCompare(limits), other.GetShape().RangeToCompare(limits));
+  }
 }
 
 const HyxCurve* HyxCurveQel::GetGeometricRep(HyxCrvLimits& limits, short& orientation) const {

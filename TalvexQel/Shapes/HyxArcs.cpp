@@ -59,6 +59,13 @@ HyxEnds HyxArcs::SidesOf(double global) const {
   return {position, position};
 }
 
+HyxRange HyxArcs::BesideKnots(int arc, const HyxRange& local) const {
+  const HyxRange piece{ToGlobal({local.low, arc}), ToGlobal({local.high, arc})};
+  if (!knots) return piece;
+  const double step = knots->GetTolerance().ParametricEpsilon() + Rounding();
+  return piece.Widened(-std::min(step, (piece.high - piece.low) / 4));
+}
+
 HyxArcs HyxArcs::TurnOf(const HyxRange& limits, double tolerance) const {
   if (!Repeats() || !std::isfinite(limits.low) || range.Widened(tolerance).Contains(limits)) return *this;
   return {{limits.low, limits.low + Length()}, knots, true};

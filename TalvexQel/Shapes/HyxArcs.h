@@ -96,16 +96,20 @@ struct HyxArcs {
     for (int arc = ends.low.index; arc <= ends.high.index; ++arc) action(arc, PieceOf(arc, ends));
   }
 
-  // Whether holds(global) is true at the ends of each piece and between them. The samples lie at steps of the golden
-  // ratio, so the turns of a curve can't keep time with them.
+  // A piece of an arc in global parameters. On a knot, at which an offset may jump, it ends just inside the arc: there
+  // each curve and surface finds the same side.
+  HyxRange BesideKnots(int arc, const HyxRange& local) const;
+
+  // Whether holds(global) is true at the ends of each piece, beside the knots, and between them. The other samples lie
+  // at steps of the golden ratio, so the turns of a curve can't keep time with them.
   template <class Holds> bool HoldsOnSamples(const HyxRange& global, Holds holds) const {
     constexpr int leastSamples = 12;   // of a piece
     const int count = std::max(leastSamples, knots ? 2 * knots->GetDegree() : 0);
-    if (!holds(global.high)) return false;
     bool all = true;
     ForEachPiece(global, [&](int arc, const HyxRange& local) {
-      for (int i = 0; all && i < count; ++i)
-        all = holds(std::max(ToGlobal({local.At(std::fmod(i * std::numbers::phi, 1)), arc}), global.low));
+      const HyxRange piece = BesideKnots(arc, local);
+      all = all && holds(piece.high);
+      for (int i = 0; all && i < count; ++i) all = holds(piece.At(std::fmod(i * std::numbers::phi, 1)));
     });
     return all;
   }

@@ -85,12 +85,10 @@ std::optional<Map> InverseOf(const Map& map) {
 }
 
 // Tells whether holds(t) on samples of each arc, and near 0, since the other samples of a range without end may all lie
-// outside the model. No sample lies on a knot itself, at which an offset may jump.
+// outside the model.
 template <class Holds> bool HoldsAlong(const HyxArcs& arcs, const HyxTolerance& tolerance, Holds holds) {
-  const double step = arcs.knots ? tolerance.ParametricEpsilon() + arcs.Rounding() : 0;
-  const auto holdsBeside = [&](double t) { return holds(std::min(t + step, arcs.range.high - step)); };
   return holds(Ordinary(arcs.range, tolerance.Scale())) &&
-         holds(Ordinary(arcs.range, ordinarySpan * tolerance.Scale())) && arcs.HoldsOnSamples(arcs.range, holdsBeside);
+         holds(Ordinary(arcs.range, ordinarySpan * tolerance.Scale())) && arcs.HoldsOnSamples(arcs.range, holds);
 }
 
 bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const HyxGap& gap,

@@ -143,17 +143,19 @@ HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamDa
   return FirstNormalBeyond(shape, u, v, tolerance).value_or(jet(1, 0) ^ jet(0, 1));
 }
 
-// Tells whether holds(global parameters) is true on samples of each patch: at its corners, and all over it.
+// Tells whether holds(global parameters) is true on samples of each patch: beside its corners, and all over it.
 template <class Holds> bool HoldsOnPatches(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& ranges, Holds holds) {
   constexpr int cornerCount = 4, sampleCount = 16;
   bool all = true;
-  patches.u.ForEachPiece(ranges.u, [&](int i, const HyxRange& u) {
-    patches.v.ForEachPiece(ranges.v, [&](int j, const HyxRange& v) {
+  patches.u.ForEachPiece(ranges.u, [&](int i, const HyxRange& localU) {
+    const HyxRange u = patches.u.BesideKnots(i, localU);
+    patches.v.ForEachPiece(ranges.v, [&](int j, const HyxRange& localV) {
+      const HyxRange v = patches.v.BesideKnots(j, localV);
       for (int k = 0; all && k < sampleCount; ++k) {
         const bool isCorner = k < cornerCount;
         const double ratioU = isCorner ? k % 2 : double(k) / sampleCount;
         const double ratioV = isCorner ? k / 2 : std::fmod(k * std::numbers::phi, 1);
-        all = holds({patches.u.ToGlobal({u.At(ratioU), i}), patches.v.ToGlobal({v.At(ratioV), j})});
+        all = holds({u.At(ratioU), v.At(ratioV)});
       }
     });
   });

@@ -116,6 +116,11 @@ HyxEdgeCurve* Edge(Creator& c, double y, double length) {
   HyxRawCollint orientations(std::array{1, 1}.data(), 2);
   return c.CreateSimCurve(curves, limits, orientations, 0);
 }
+// The outer profile of a square tube. It jumps at each corner.
+HyxCurve* AroundSquare(Creator& c, double thickness) {
+  const Nurbs square{{1, {0, 4, 8, 12, 16}, {1, 1, 1, 1, 1}, true}, {}, {{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}}};
+  return c.CreateProcCurve(new HyxProcOffsetTabProfileDef(square.MakeCurve(c), HyxMathK, thickness, 0, 16));
+}
 HyxMathAxis2D AxisAt(double u) { return {{u, 2}}; }
 Nurbs WithPointMoved(const Nurbs& nurbs, double shift) {
   return nurbs.With([=](Nurbs& n) { n.points[1].y += shift; });
@@ -178,6 +183,7 @@ const Definition definitions[] = {
        HyxSurface* const pipe = Pipe(c);
        auto* const line = static_cast<HyxPCurve*>(PLineOn(c, pipe, 1 + d));
        return c.CreateTrimmedPCurve(pipe, line, line->GetLimits()); }},
+    {"thickness of square tube", [](Creator& c, double d) { return AroundSquare(c, 1 + d); }},
     {"transformation of curve", [](Creator& c, double d) {
        return c.CreateProcCurve(new HyxProcLinearTransfoDef(c.CreateCircle(2), {{}, {0, 0, d}})); }},
 
@@ -204,6 +210,8 @@ const Definition definitions[] = {
        return Hills.With([=](Nurbs& n) { n.v.knots[1] += d; }).MakeSurface(c); }},
     {"direction of extrusion", [](Creator& c, double d) {
        return c.CreateTabulatedCylinder(Wave.MakeCurve(c), HyxMathVector(d, 0, 1), 0, 2); }},
+    {"thickness of extruded tube", [](Creator& c, double d) {
+       return c.CreateTabulatedCylinder(AroundSquare(c, 1 + d), HyxMathK, 0, 2); }},
     {"axis of revolution", [](Creator& c, double d) {
        return c.CreateRevolutionSurface(c.CreateLineBasic({3, 0, 0}, HyxMathPoint(4, 0, 2)),
                                         {{0, d, 0}, HyxMathI, HyxMathJ, HyxMathK}, 0, 3); }},
@@ -275,6 +283,12 @@ TEST_F(Comparison, MeasuresInSpaceWhatLimitsLeaveOut) {
   HyxCurve *const ring = Ring.MakeCurve(creator), *const start = Ring.MakeCurve(creator);
   start->SetLimits({0, 1e-4, start->GetParamReference()});   // both end where they start
   EXPECT_EQ(Compare(ring, start), HyxCompareLarger);
+}
+
+// Over the millions of turns that a model holds, a billionth of a millimetre adds up to a length.
+TEST_F(Comparison, OverlooksHowFarASpringCouldGoOn) {
+  const auto createSpring = [&](double radius) { return creator.CreateHelix({}, {0, radius, 0}, 0, 9, 2, 1, 0); };
+  EXPECT_EQ(Compare(withMaximalLimits, createSpring(2), createSpring(2 + 1e-9)), HyxCompareSame);
 }
 
 TEST_F(Comparison, NoticesWhatHasChangedSinceTheLastTime) {
