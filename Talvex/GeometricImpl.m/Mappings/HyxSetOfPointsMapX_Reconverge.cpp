@@ -47,6 +47,9 @@ constexpr double farOffGuess = 1;
 // the curves.
 constexpr double muchFarther = 10;
 
+// No mapping leads from so close to one end to so close to the other, as a share of the way between them.
+constexpr double fromEndToEnd = 0.99;
+
 // An interpolated parameter stays when its point is as near as this part of the tolerance.
 constexpr double nearEnough = 1e-5;
 constexpr double nearEnoughInOldReleases = 1e-3;
@@ -346,6 +349,17 @@ struct HyxSetOfPointsMapX::Refinement {
     return nearest;
   }
 
+  // Whether the search has come from one end of the table to the other. Where one of two closed curves stops a little
+  // short, its other end may face the position better than the right one.
+  bool IsAtOtherEnd(double found) const {
+    const auto shareOf = [&](const double* column, double x) {
+      const HyxParamRange<double> ends{column[0], column[mapping._count - 1]};
+      return std::clamp(ends.RatioOf(x), 0.0, 1.0);
+    };
+    const auto [sources, targets] = mapping.GetColumns(&from);
+    return std::abs(shareOf(targets, found) - shareOf(sources, param)) > fromEndToEnd;
+  }
+
   bool IsFartherThanStart(const Trial& found) const {
     return std::sqrt(found.squareDistance) - std::sqrt(start.squareDistance) > LengthOf(tolerance, from);
   }
@@ -388,7 +402,9 @@ void HyxSetOfPointsMapX::Reconverge(const HyxCurve* from, double param, const Hy
 
   const Facing facing(a, a.first * b.first >= 0 ? 1 : -1, target);
   Refinement refinement{*this, source, param, target, low, high, tolerance, level, facing, facing.At(guess, b)};
-  HyxWhileLocked(target, [&] { HyxWhileLocked(source, [&] { guess = refinement.Run(); }); });
+  double found = guess;
+  HyxWhileLocked(target, [&] { HyxWhileLocked(source, [&] { found = refinement.Run(); }); });
+  if (!refinement.IsAtOtherEnd(found)) guess = found;
 }
 
 bool HyxSetOfPointsMapX::ReconvergeBetter(const HyxCurve* from, double param, const HyxCurve* to, double& guess,

@@ -189,6 +189,21 @@ TEST_F(Refinement, FollowsAClosedEdgeOfWhichOnlyTheEndsAreKnown) {
   }
 }
 
+// One rim stops a little short, and another starts late. Across the gap, its other end faces the end of the circle.
+TEST_F(Refinement, CarriesTheEndOfAClosedEdgeToTheSameEnd) {
+  constexpr double nearlyAround = 6.28;
+  HyxCurve* const circle = creator.CreateCircle(5);
+  for (const double start : {0.0, Hyx2PI - nearlyAround}) {
+    HyxCurve* const rim = creator.CreateCircle(5, {}, start, start + nearlyAround);
+    const HyxEdgeCurve* const edge = creator.CreateMergedCurve(circle, rim);
+    HyxCrvParam onRim;
+    edge->GetEquivalentParam(circle->GetStartLimit(), circle, rim, onRim);
+    EXPECT_NEAR(onRim.GetParam(), rim->GetStartLimit().GetParam(), precision);
+    edge->GetEquivalentParam(circle->GetEndLimit(), circle, rim, onRim);
+    EXPECT_NEAR(onRim.GetParam(), rim->GetEndLimit().GetParam(), precision);
+  }
+}
+
 // A curve that goes on around a pipe beyond the edge, and comes by the same places once more.
 TEST_F(Refinement, StaysOnTheKnownTurnAroundAPipe) {
   constexpr double turn = 6 * HyxPI;
