@@ -77,9 +77,10 @@ public:
       : HyxMathNurbsMultiForm(nullptr, curve, limits, tolerance) {}
 
   // Bezier arcs of the degree of the knot vector, from the point and the `first` and `second` derivative at each knot.
-  // Degree 3 fits the first derivatives, degree 5 the second ones too, and degree 1 uses neither. The curves pass
-  // through the points at any degree. Only `second` may be null. Points of more than three coordinates give one form
-  // for each three.
+  // The curves pass through the points at any degree. Degree 3 fits the first derivatives, degree 5 the second ones
+  // too, and a higher degree gives the same curves. A lower one has no room for all: those at the end of each arc then
+  // win over those at its start, and degree 1 uses none. Only `second` may be null. Points of more than three
+  // coordinates give one form for each three.
   //
   // With `smooth` the result is the nearest curve on the same knots that has two continuous derivatives and is not
   // periodic. That needs a degree of 3 or more, and keeps the end points unless the given knots are periodic.

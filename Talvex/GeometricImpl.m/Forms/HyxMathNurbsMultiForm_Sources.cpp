@@ -45,8 +45,8 @@ HyxKnotVector BezierKnots(HyxKnotVector knots) {
 }
 
 // The control points of Bezier arcs. Each end of an arc sets its value, then one neighbour for each derivative. Where
-// the degree is too low for the neighbours of both ends the later one wins, but never over a value; where it is too
-// high the points between stay at the origin.
+// the degree is too low for the neighbours of both ends the later one wins, but never over a value. It must not be so
+// high that points between them are left over.
 std::vector<HyxMathPoint> BezierPoints(const HyxKnotVector& knots, int formCount,
                                        const std::vector<HyxMathVector>& values,
                                        const std::vector<HyxMathVector>& first,
@@ -217,9 +217,14 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   HyxKnotVector bezier = BezierKnots(CopyOnTolerance(*knots));
   // The knot vector counts its control points in 16 bits, which must be enough.
   if (bezier.GetNumberOfControlPoints() != bezier.GetDegree() * bezier.GetNumberOfArcs() + 1) Refuse();
+  // The derivatives decide a cubic, or a quintic. A higher degree holds the same curves.
+  const int mostDecided = second ? 5 : 3;
+  HyxKnotVector decided = bezier;
+  if (decided.GetDegree() > mostDecided) decided.SetDegree(mostDecided);
   std::vector<HyxMathPoint> controlPoints =
-      BezierPoints(bezier, _NumberOfForms, atKnots(points), atKnots(first), atKnots(second));
-  SetNewControlPoints(std::move(bezier), std::move(controlPoints), {});
+      BezierPoints(decided, _NumberOfForms, atKnots(points), atKnots(first), atKnots(second));
+  SetNewControlPoints(std::move(decided), std::move(controlPoints), {});
+  if (bezier.GetDegree() > mostDecided) Elevate(std::move(bezier));
 
   if (!smooth || knots->GetNumberOfArcs() == 1) return;
   const HyxKnotVector smoothKnots = TwiceContinuousKnots(*_KnotVector, tolerance);

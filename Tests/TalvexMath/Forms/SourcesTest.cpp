@@ -142,17 +142,21 @@ TEST(FormSources, DerivativesAtTheKnotsGiveBackAPolynomial) {
       {"smooth cubic", 3, 2, false, true, false, 1},
       {"smooth from periodic knots", 3, 3, false, true, true, 1},
       {"smooth quintics", 5, 6, true, true, false, 3},
+      {"cubic, raised", 4, 3, false, false, true, 4},
+      {"smooth cubic, raised", 7, 2, false, true, false, 5},
+      {"quintics, raised", 8, 6, true, false, false, 8},
   };
   for (const Case& test : cases) {
     SCOPED_TRACE(test.name);
     HyxKnotVector knots = WithOffset(SimpleKnots(test.degree, test.isPeriodic), 2);
     knots.SetRightIndexOffset(1);
     knots.SetOriginalDegree(2);
-    const auto samples = [&](int order) { return Samples(Knots, test.dimension, test.degree, order); };
+    const int decided = std::min(test.degree, test.hasSecond ? 5 : 3);   // the degree that the derivatives fit
+    const auto samples = [&](int order) { return Samples(Knots, test.dimension, decided, order); };
     const HyxMathSetOfPointsND points = samples(0), first = samples(1), second = samples(2);
     const Form form(&knots, &points, &first, test.hasSecond ? &second : nullptr, test.smooth, Tolerance);
 
-    ExpectPolynomials(form, test.dimension, test.degree, Between);
+    ExpectPolynomials(form, test.dimension, decided, Between);
     EXPECT_EQ(form.GetDimension(), std::min(test.dimension, 3));
     EXPECT_EQ(form.GetKnotVector()->Multiplicities()[1], test.innerMultiplicity);
     EXPECT_EQ(form.GetIndexOffset(), 2);
