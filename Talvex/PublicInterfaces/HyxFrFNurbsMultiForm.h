@@ -236,6 +236,9 @@ public:
   // curves go on over the new end arc as they ran over the old one. The limits and the index offset are the caller's
   // affair.
   //
+  // After a cut just behind a knot the old end arc is too short for that: what is added would drown in rounding. The
+  // curves then go on as they ran before the knot, unless they have a corner there.
+  //
   // The answer is HyxMathSingular, and nothing has changed, if the new arc has no finite control points, or if it needs
   // a weight of 0 or less: a quarter circle can't become a half one. Below the level
   // Nurbs_ParametricExtend_WorksForRational weights are left alone, and rational curves change their shape.

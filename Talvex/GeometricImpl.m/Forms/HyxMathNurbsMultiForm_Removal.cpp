@@ -12,7 +12,7 @@ namespace {
 
 using Error = HyxTalvexInputError;
 
-// Two results count as equal up to rounding if they differ by no more than this share of their largest value.
+// Curves don't need a knot if their points come back to within this share of the largest one.
 constexpr double roundingShare = 256 * DBL_EPSILON;
 
 void CheckReductions(const HyxKnotVector& vector, const unsigned* reductions) {
@@ -63,20 +63,6 @@ std::optional<HyxPolygons> RemoveFromLeft(HyxPolygons polygons, size_t formCount
   return polygons;
 }
 
-// Weights are judged apart from coordinates, whose size has nothing to do with theirs.
-bool AreEqualUpToRounding(const HyxPolygons& a, const HyxPolygons& b) {
-  const auto areClose = [](const auto& values, const auto& others, auto zero, auto distance) {
-    double size = 0;
-    for (const auto& value : values) size = std::max(size, distance(value, zero));
-    return std::ranges::equal(values, others, [&](const auto& value, const auto& other) {
-      return distance(value, other) <= roundingShare * size;
-    });
-  };
-  return areClose(a.points, b.points, HyxMathO,
-                  [](const HyxMathPoint& p, const HyxMathPoint& q) { return p.DistanceTo(q); }) &&
-         areClose(a.weights, b.weights, 0.0, [](double v, double w) { return std::abs(v - w); });
-}
-
 bool HasPointAtInfinity(const HyxPolygons& polygons) { return std::ranges::count(polygons.weights, 0.0) > 0; }
 
 }
@@ -123,9 +109,9 @@ void HyxMathNurbsMultiForm::RemoveKnotFromLeft(double knot, int removals) {
 
   // Where the curves don't need the knot, least squares have the same solution, and don't magnify rounding from one
   // equation to the next.
-  std::optional<HyxPolygons> fit = spaces.Coarsen({clamped.points, clamped.weights, _NumberOfForms});
-  if (fit && AreEqualUpToRounding(clamped, spaces.Refine({fit->points, fit->weights, _NumberOfForms})))
-    polygons = std::move(fit);
+  std::optional<HyxPolygons> fit =
+      spaces.CoarsenWithin(roundingShare, {clamped.points, clamped.weights, _NumberOfForms});
+  if (fit) polygons = std::move(fit);
   if (HasPointAtInfinity(*polygons)) Refuse();
   SetNewControlPoints(spaces.CoarseKnots(false, _KnotVector->GetTolerance()), std::move(polygons->points),
                       std::move(polygons->weights));

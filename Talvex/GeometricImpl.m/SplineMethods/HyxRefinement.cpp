@@ -197,6 +197,18 @@ std::optional<HyxPolygons> SolveForRows(const std::vector<int>& rows, std::vecto
   return HyxPolygons::FromHomogeneous(solution, !fine.weights.empty());
 }
 
+bool AreClose(const HyxPolygonsView& a, const HyxPolygons& b, double share) {
+  const auto areClose = [&](const auto& values, const auto& others, auto zero, auto distance) {
+    double size = 0;
+    for (const auto& value : values) size = std::max(size, distance(value, zero));
+    return std::ranges::equal(
+        values, others, [&](const auto& value, const auto& other) { return distance(value, other) <= share * size; });
+  };
+  return areClose(a.points, b.points, HyxMathO,
+                  [](const HyxMathPoint& p, const HyxMathPoint& q) { return p.DistanceTo(q); }) &&
+         areClose(a.weights, b.weights, 0.0, [](double v, double w) { return std::abs(v - w); });
+}
+
 }
 
 HyxRefinement::HyxRefinement(const HyxKnotVector& vector)
@@ -274,5 +286,11 @@ std::optional<HyxPolygons> HyxRefinement::Coarsen(const HyxPolygonsView& from) c
   if (!changed) return std::nullopt;
   for (size_t i = 0; i < changedRows.size(); ++i)
     CopyRow({changed->points, changed->weights, from.formCount}, i, result, changedRows[i]);
+  return result;
+}
+
+std::optional<HyxPolygons> HyxRefinement::CoarsenWithin(double share, const HyxPolygonsView& from) const {
+  std::optional<HyxPolygons> result = Coarsen(from);
+  if (result && !AreClose(from, Refine({result->points, result->weights, from.formCount}), share)) result.reset();
   return result;
 }

@@ -28,6 +28,9 @@ struct HyxRefinement {
   // those whose B-spline is in both spaces keep every bit. The two degrees must be equal. Answers nothing if the points
   // are not finite.
   std::optional<HyxPolygons> Coarsen(const HyxPolygonsView& fine) const;
+  // Does what Coarsen does, but answers nothing either if a refined point is off by more than this share of the largest
+  // one. Weights are judged apart from coordinates, whose size has nothing to do with theirs.
+  std::optional<HyxPolygons> CoarsenWithin(double share, const HyxPolygonsView& fine) const;
 
   int degree;   // the coarse one
   int increase = 0;

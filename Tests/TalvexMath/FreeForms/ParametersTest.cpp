@@ -173,6 +173,25 @@ TEST(ParametricExtend, ContinuesTheCurvesAtBothEnds) {
   });
 }
 
+TEST(ParametricExtend, GoesOnFromACutJustBehindAKnotAsFromTheKnot) {
+  std::mt19937 random(1);
+  for (const bool isRational : {false, true}) {
+    const HyxMathNurbsMultiForm source =
+        RandomForm(random, KnotsOf(3, {0, 1, 2, 3}, {4, 1, 1, 4}), isRational, 2, GetNuvQelLevel());
+    const auto extended = [&](double low, double high, int rank, double value) {
+      HyxFrFNurbsMultiForm forms(source);
+      const double ends[] = {low, high};
+      forms.ActiveSplit(ends, 0);
+      EXPECT_EQ(forms.ParametricExtend(rank, value), HyxMathSuccess);
+      return forms;
+    };
+    for (const double beyond : {1e-8, 1e-6}) {
+      EXPECT_LT(DistanceBetween(extended(0, 2, 3, 2.5), extended(0, 2 + beyond, 4, 2.5)), 1e-5) << beyond;
+      EXPECT_LT(DistanceBetween(extended(1, 3, 1, 0.5), extended(1 - beyond, 3, 1, 0.5)), 1e-5) << beyond;
+    }
+  }
+}
+
 TEST(ParametricExtend, KeepsACircleRound) {
   const HyxMathNurbsMultiForm quarter =
       FormOf(KnotsOf(2, {0, 1}, {3, 3}), {{1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, {1, std::sqrt(0.5), 1}, GetNuvQelLevel());
