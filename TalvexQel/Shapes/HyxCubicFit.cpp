@@ -4,7 +4,7 @@
 namespace {
 
 constexpr int degree = 3;
-constexpr int mostHalvings = 10;   // of a smooth stretch
+constexpr int mostHalvings = 14;   // of a smooth stretch
 // The share of the resolution that a part may be off at its samples. The rest is for what lies between them.
 constexpr double share = 0.8;
 

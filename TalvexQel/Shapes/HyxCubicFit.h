@@ -11,7 +11,7 @@ struct HyxCubicFit {
 };
 
 // The cubic that follows a shape over the range within the resolution, in the same parameter. Each smooth stretch is
-// halved until its parts fit, at most 10 times. None when that isn't enough, when a knot vector can't hold so many
+// halved until its parts fit, at most 14 times. None when that isn't enough, when a knot vector can't hold so many
 // arcs, when the shape jumps, or when the range has no length. A cubic that is to be enlarged afterwards fits as much
 // more closely as the stretch says.
 std::optional<HyxCubicFit> HyxFitCubic(const HyxCurveShape&, const HyxRange&, const HyxTolerance&, double stretch = 1);

@@ -368,8 +368,10 @@ TEST_F(PCurves, HaveALineOrACircleAsTheirImageOnAPlaneAndNoneWhereNoCubicFits) {
   const HyxMathPoint end = image->EvalPoint(image->CreateParam(positions.GetPoint(1)));
   EXPECT_LT(end.DistanceTo({0, 1 + 2 * std::cos(9), 3 + 2 * std::sin(9)}), 1e-12);
 
-  const HyxPLine* const thread = Line(creator.CreateCylinder(HyxMathOIJK, 10, 0, Hyx2PI, 0, 1), {0, 0}, {1e4, 1});
-  EXPECT_EQ(thread->Create3DCurve(factory, nullptr, nullptr), nullptr);
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 10, 0, Hyx2PI, 0, 1);
+  const HyxPLine* const thread = Line(pipe, {0, 0}, {1e4, 1});   // 159 turns
+  EXPECT_TRUE(thread->Create3DCurve(factory, nullptr, nullptr));
+  EXPECT_EQ(Line(pipe, {0, 0}, {1e5, 1})->Create3DCurve(factory, nullptr, nullptr), nullptr);
 }
 
 TEST_F(PCurves, AreProjectedExactlyFromAPlaneAndWithTheirCornersFromElsewhere) {
