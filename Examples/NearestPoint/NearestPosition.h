@@ -1,31 +1,105 @@
 // Finds the position on a curve or a surface, within its limits, that is nearest to a point in space. Copy this file
-// into a program of your own.
+// into a program of your own, and call FindNearestPosition.
 //
-// Newton's method leads to a place that is nearer than all around it. To find the nearest of all, it starts at each of
-// many samples that has no nearer one beside it. Each arc of a curve and each patch of a surface has some of its own,
-// however short its range of parameters is, and so has each side of a sharp edge within a surface. A nearer place
-// between two samples can still be missed, where a curve or a surface bends several times between them. Take more
-// samples there.
+// The search divides the shape into cells, at first one for each arc or patch. It estimates how near each of them comes
+// to the point, and always goes on with the cell that may come nearest:
+// - Where the squared distance bends upwards all over the cell, it has only one minimum. Newton's method leads there.
+// - Any other cell is divided, and its parts are estimated in turn.
+// The search ends when no cell is left that may hold a nearer place than the best so far.
+//
+// A curve is searched like a surface, but has no v.
 #pragma once
 #include "HyxTalvex.h"
 #include <algorithm>
 #include <cmath>
+#include <queue>
 #include <vector>
 
-// Takes about `steps` even steps from the first border to the last, but at least two between each border and the next.
-// The samples are the middles of these steps, and the first and the last border.
-inline std::vector<double> TakeSamples(const std::vector<double>& borders, int steps) {
-  const double evenStep = (borders.back() - borders.front()) / steps;
-  std::vector<double> samples;
-  samples.reserve(steps + 2 * borders.size());
-  samples.push_back(borders.front());
-  for (size_t i = 1; i < borders.size(); ++i) {
-    const double low = borders[i - 1], high = borders[i];
-    const double count = std::max(2.0, std::round((high - low) / evenStep));
-    for (int step = 0; step < count; ++step) samples.push_back(std::lerp(low, high, (step + 0.5) / count));
+namespace NearestSearch {
+
+// A place in a cell, or the way between two of them. Across the cell, s runs from -1 to 1 along u, and t along v.
+struct Spot {
+  double s, t;
+};
+
+// A value at some spot, and its derivatives by s and t.
+template <class Value> struct Derivatives {
+  Value value, s, t, ss, st, tt, sss, sst, stt, ttt;
+
+  // Taylor's formula: the value a way off that spot.
+  Value At(const Spot& way) const {
+    const auto [a, b] = way;
+    return value + s * a + t * b + ss * (a * a / 2) + st * (a * b) + tt * (b * b / 2) + sss * (a * a * a / 6) +
+           sst * (a * a * b / 2) + stt * (a * b * b / 2) + ttt * (b * b * b / 6);
   }
-  samples.push_back(borders.back());
-  return samples;
+};
+
+struct Range {
+  double low, high;
+
+  double HalfWidth() const { return (high - low) / 2; }
+  double At(double s) const { return (low * (1 - s) + high * (1 + s)) / 2; }   // exact at both ends
+  Range Part(int i, int count) const { return {At(2.0 * i / count - 1), At(2.0 * (i + 1) / count - 1)}; }
+};
+
+// A rectangle of local parameters on one patch. On a curve, patchU is the number of the arc, and v has no width.
+struct Cell {
+  int patchU, patchV;
+  Range u, v;
+
+  HyxMathVector middle{};       // from the point
+  double length = 0;            // from the middle to the sides, at the speed that the shape has in the middle
+  double leastSquare = 0;       // of the distance, by estimate
+  Spot nearest{0, 0};           // about there
+  bool isBowl = false;          // whether the squared distance bends upwards all over the cell
+  int partsU = 1, partsV = 1;   // into which it is best divided
+
+  bool IsOnCurve() const { return v.low == v.high; }
+  // A queue hands out the greatest cell first. That is the one with the least distance.
+  bool operator<(const Cell& other) const { return leastSquare > other.leastSquare; }
+};
+
+// The next functions tell what differs between curves and surfaces.
+
+inline HyxCrvParam PositionIn(const Cell& cell, const Spot& spot, const HyxCurve& curve) {
+  return {{cell.u.At(spot.s), cell.patchU}, curve.GetParamReference()};
+}
+inline HyxSurParam PositionIn(const Cell& cell, const Spot& spot, const HyxSurface& surface) {
+  return {cell.patchU, cell.u.At(spot.s), cell.patchV, cell.v.At(spot.t), surface.GetParamReference()};
+}
+
+inline void EvaluateMiddle(Cell& cell, const HyxCurve& curve, const HyxMathPoint& from) {
+  HyxMathPoint point;
+  HyxMathVector u;
+  curve.Eval(PositionIn(cell, {0, 0}, curve), HyxCrvEvalCommand::EvalUpToFirstDerivative, &point, &u);
+  cell.middle = point - from;
+  cell.length = u.Norm() * cell.u.HalfWidth();
+}
+inline void EvaluateMiddle(Cell& cell, const HyxSurface& surface, const HyxMathPoint& from) {
+  const HyxSurEvalCommand command(HyxCrvEvalCommand::EvalUpToFirstDerivative.GetMask());
+  HyxSurEvalLocal local(command);
+  surface.EvalLocal(PositionIn(cell, {0, 0}, surface), command, local);
+  cell.middle = local.GetPoint() - from;
+  cell.length = local.GetFirstDerivU().Norm() * cell.u.HalfWidth() + local.GetFirstDerivV().Norm() * cell.v.HalfWidth();
+}
+
+// These two answer the way from a point to the shape, with its derivatives by u and v.
+inline Derivatives<HyxMathVector> Evaluate(const HyxCurve& curve, const HyxCrvParam& position,
+                                           const HyxMathPoint& from) {
+  Derivatives<HyxMathVector> way;
+  HyxMathPoint point;
+  curve.Eval(position, HyxCrvEvalCommand::EvalUpToThirdDerivative, &point, &way.s, &way.ss, &way.sss);
+  way.value = point - from;
+  return way;
+}
+inline Derivatives<HyxMathVector> Evaluate(const HyxSurface& surface, const HyxSurParam& position,
+                                           const HyxMathPoint& from) {
+  const HyxSurEvalCommand command(HyxCrvEvalCommand::EvalUpToThirdDerivative.GetMask());
+  HyxSurEvalLocal local(command);
+  surface.EvalLocal(position, command, local);
+  return {local.GetPoint() - from,  local.GetFirstDerivU(),   local.GetFirstDerivV(),  local.GetSecondDerivU2(),
+          local.GetSecondDerivUV(), local.GetSecondDerivV2(), local.GetThirdDerivU3(), local.GetThirdDerivU2V(),
+          local.GetThirdDerivUV2(), local.GetThirdDerivV3()};
 }
 
 // An edge curve has the shape and the parameters of one of its curves, which is answered in its place.
@@ -36,228 +110,258 @@ inline const HyxCurve& ShapeOf(const HyxCurve& curve) {
   return shape ? *shape : curve;
 }
 
-// Whether a whole curve, or a whole surface, has only one place that is nearer to a point than all around it. Then few
-// steps do, also for a part of it, where the nearest place may be an end.
-inline bool HasOneNearestPlace(const HyxCurve& shape) {
-  if (shape.IsATypeOf(HyxPLineType) || shape.IsATypeOf(HyxPCircleType))
-    return static_cast<const HyxPCurve&>(shape).GetSurface()->IsATypeOf(HyxPlaneType);
-  return shape.IsATypeOf(HyxLineType) || shape.IsATypeOf(HyxCircleType);
-}
-inline bool HasOneNearestPlace(const HyxSurface& surface) {
-  return surface.IsATypeOf(HyxPlaneType) || surface.IsATypeOf(HyxCylinderType) || surface.IsATypeOf(HyxSphereType);
-}
-constexpr int fewSteps = 4;   // none of them is longer than a quarter turn
-
-// Between its borders, a curve may cross many patches of a surface, and bend in each. This adds borders until
-// neighbours lie on the same patch or on adjacent ones.
-inline std::vector<double> DivideByPatches(const HyxPCurve& curve, int arc, std::vector<double> borders) {
-  int patchesU, patchesV;
-  curve.GetSurface()->GetNumberOfComponent(patchesU, patchesV);
-  if (std::max(patchesU, patchesV) <= 2) return borders;   // all patches are adjacent
-
-  const auto leapsOverPatch = [&](double from, double to) {
-    HyxSurParam a, b;
-    curve.Eval(curve.CreateParam(from, arc), HyxCrvEvalCommand::EvalPoint, &a);
-    curve.Eval(curve.CreateParam(to, arc), HyxCrvEvalCommand::EvalPoint, &b);
-    return std::abs(a.GetPatchNumberU() - b.GetPatchNumberU()) > 1 ||
-           std::abs(a.GetPatchNumberV() - b.GetPatchNumberV()) > 1;
-  };
-  constexpr double shortestStep = 1e-6;   // at a seam, the patch numbers leap however short the step is
-  borders = TakeSamples(borders, 6);      // so that a curve that leaves a patch and comes back is noticed
-  for (size_t i = 1; i < borders.size();) {
-    const double from = borders[i - 1], to = borders[i];
-    if (to - from > shortestStep && leapsOverPatch(from, to)) borders.insert(borders.begin() + i, (from + to) / 2);
-    else ++i;
+// Within one arc, a curve on a surface may cross many patches, and bend anew in each. Divides a cell until its ends lie
+// on the same patch or on adjacent ones.
+inline void DivideByPatches(const Cell& cell, const HyxPCurve& curve, std::vector<Cell>& parts) {
+  constexpr double shortest = 1e-6;   // at a seam, the patch numbers leap however short the cell is
+  HyxSurParam a, b;
+  curve.Eval(PositionIn(cell, {-1, 0}, curve), HyxCrvEvalCommand::EvalPoint, &a);
+  curve.Eval(PositionIn(cell, {1, 0}, curve), HyxCrvEvalCommand::EvalPoint, &b);
+  const bool leapsOverPatch = std::abs(a.GetPatchNumberU() - b.GetPatchNumberU()) > 1 ||
+                              std::abs(a.GetPatchNumberV() - b.GetPatchNumberV()) > 1;
+  if (!leapsOverPatch || cell.u.HalfWidth() < shortest) {
+    parts.push_back(cell);
+    return;
   }
-  return borders;
+  for (const int half : {0, 1}) DivideByPatches({cell.patchU, 1, cell.u.Part(half, 2), cell.v}, curve, parts);
 }
 
-// Starts at a position on an arc, and leads to one between the local parameters low and high where the distance from
-// the point is least. There the curve runs at a right angle to the way from the point.
-inline HyxCrvParam Descend(const HyxCurve& curve, const HyxMathPoint& point, double low, HyxCrvParam position,
-                           double high) {
-  constexpr int mostSteps = 50;
-  constexpr double shortestStep = 1e-10;
-  for (int i = 0; i < mostSteps && high - low > shortestStep; ++i) {
-    HyxMathPoint onCurve;
-    HyxMathVector first, second;
-    curve.Eval(position, HyxCrvEvalCommand::EvalUpToSecondDerivative, &onCurve, &first, &second);
-    const HyxMathVector way = onCurve - point;
-    const double slope = way * first;   // of half the squared distance
-    const double t = position.GetLocalParam();
-    if (slope > 0) high = t;
-    else low = t;
-
-    const double middle = (low + high) / 2;
-    const double bend = first * first + way * second;
-    double next = bend > 0 ? t - slope / bend : middle;   // elsewhere Newton's step leads away from the minimum
-    if (std::abs(next - t) < shortestStep) break;
-    if (!(low < next && next < high)) next = middle;
-    position.SetLocalParam(next);
+inline std::vector<Cell> FirstCells(const HyxCurve& curve) {
+  const HyxCurve& shape = ShapeOf(curve);
+  const int lastArc = curve.GetEndLimit().GetArcNumber();
+  std::vector<Cell> cells;
+  for (int arc = curve.GetStartLimit().GetArcNumber(); arc <= lastArc; ++arc) {
+    const HyxCrvLimits limits = curve.GetInternalLimits(arc);
+    const Range range{limits.GetLowLocalParam(), limits.GetHighLocalParam()};
+    if (!shape.IsATypeOf(HyxPCurveType)) {
+      cells.push_back({arc, 1, range, {0, 0}});
+      continue;
+    }
+    constexpr int parts = 6;   // so that a curve that leaves a patch and comes back is noticed
+    for (int i = 0; i < parts; ++i)
+      DivideByPatches({arc, 1, range.Part(i, parts), {0, 0}}, static_cast<const HyxPCurve&>(shape), cells);
   }
-  return position;
+  return cells;
+}
+
+inline std::vector<Cell> FirstCells(const HyxSurface& surface) {
+  const HyxSurParam start = surface.GetStartLimit(), end = surface.GetEndLimit();
+  const int firstU = start.GetPatchNumberU(), firstV = start.GetPatchNumberV();
+  HyxSurParam low, high;
+  std::vector<Range> ranges;   // of v
+  for (int j = firstV; j <= end.GetPatchNumberV(); ++j) {
+    surface.GetInternalLimits(firstU, j).GetExtremities(low, high);
+    ranges.push_back({low.GetLocalParamV(), high.GetLocalParamV()});
+  }
+  std::vector<Cell> cells;
+  for (int i = firstU; i <= end.GetPatchNumberU(); ++i) {
+    surface.GetInternalLimits(i, firstV).GetExtremities(low, high);
+    for (int j = firstV; j <= end.GetPatchNumberV(); ++j)
+      cells.push_back({i, j, {low.GetLocalParamU(), high.GetLocalParamU()}, ranges[j - firstV]});
+  }
+  return cells;
+}
+
+// Makes the derivatives of the squared length of a way.
+inline Derivatives<double> SquareOf(const Derivatives<HyxMathVector>& way) {
+  const auto& [w, s, t, ss, st, tt, sss, sst, stt, ttt] = way;
+  return {w * w,
+          2 * (w * s),
+          2 * (w * t),
+          2 * (w * ss + s * s),
+          2 * (w * st + s * t),
+          2 * (w * tt + t * t),
+          2 * (w * sss + 3 * (s * ss)),
+          2 * (w * sst + 2 * (s * st) + t * ss),
+          2 * (w * stt + 2 * (t * st) + s * tt),
+          2 * (w * ttt + 3 * (t * tt))};
+}
+
+// What the first and the second derivatives add to the value, a way off.
+inline double QuadraticPart(const Derivatives<double>& f, const Spot& way) {
+  const auto [a, b] = way;
+  return f.s * a + f.t * b + f.ss * a * a / 2 + f.st * a * b + f.tt * b * b / 2;
+}
+
+// Where slope * x + bend * x^2 / 2 is least, for x from low to high.
+inline double LowestOf(double slope, double bend, double low, double high) {
+  if (bend > 0) return std::clamp(-slope / bend, low, high);
+  return slope + bend * (low + high) / 2 > 0 ? low : high;
+}
+
+// Where the quadratic part is least, in the rectangle between two corners.
+inline Spot LowestOf(const Derivatives<double>& f, const Spot& low, const Spot& high) {
+  const double determinant = f.ss * f.tt - f.st * f.st;
+  if (f.ss > 0 && determinant > 0) {
+    const Spot inside{(f.st * f.t - f.tt * f.s) / determinant, (f.st * f.s - f.ss * f.t) / determinant};
+    if (low.s <= inside.s && inside.s <= high.s && low.t <= inside.t && inside.t <= high.t) return inside;
+  }
+  const auto onSideS = [&](double s) { return Spot{s, LowestOf(f.t + f.st * s, f.tt, low.t, high.t)}; };
+  const auto onSideT = [&](double t) { return Spot{LowestOf(f.s + f.st * t, f.ss, low.s, high.s), t}; };
+  const Spot onSides[] = {onSideS(low.s), onSideS(high.s), onSideT(low.t), onSideT(high.t)};
+  return *std::min_element(std::begin(onSides), std::end(onSides),
+                           [&](const Spot& a, const Spot& b) { return QuadraticPart(f, a) < QuadraticPart(f, b); });
+}
+
+template <class Shape, class Position> class Search {
+public:
+  Search(const Shape& shape, const HyxMathPoint& point) : _shape(shape), _point(point) {}
+
+  Position Run() {
+    Add(FirstCells(_shape));
+    constexpr int mostSteps = 20000;   // only a shape that is torn somewhere takes as many
+    for (; _steps < mostSteps && !_cells.empty(); ++_steps) {
+      const Cell cell = _cells.top();
+      _cells.pop();
+      if (!MayImprove(cell)) break;
+      if (cell.isBowl) Descend(cell);
+      else Divide(cell);
+    }
+    return _nearest;
+  }
+
+private:
+  // Keeps the nearest position of all that were looked at.
+  void Keep(const Position& position, const HyxMathVector& way) {
+    if (way.SquareNorm() >= _leastSquare) return;
+    _leastSquare = way.SquareNorm();
+    _nearest = position;
+  }
+  HyxMathVector LookAt(const Cell& cell, const Spot& spot) {
+    const Position position = PositionIn(cell, spot, _shape);
+    const HyxMathVector way = _shape.EvalPoint(position) - _point;
+    Keep(position, way);
+    return way;
+  }
+  Derivatives<HyxMathVector> LookAround(const Cell& cell, const Spot& spot) {
+    const Position position = PositionIn(cell, spot, _shape);
+    Derivatives<HyxMathVector> way = Evaluate(_shape, position, _point);
+    Keep(position, way.value);
+    const double a = cell.u.HalfWidth(), b = cell.v.HalfWidth();
+    way.s *= a;
+    way.t *= b;
+    way.ss *= a * a;
+    way.st *= a * b;
+    way.tt *= b * b;
+    way.sss *= a * a * a;
+    way.sst *= a * a * b;
+    way.stt *= a * b * b;
+    way.ttt *= b * b * b;
+    return way;
+  }
+
+  // Around an axis, many places are about as near. So the longer the search takes, the less it cares for small
+  // differences.
+  bool MayImprove(const Cell& cell) const {
+    const double precision = 1e-9 + 1e-15 * _steps * _steps * _steps;
+    const double wanted = std::sqrt(_leastSquare) - precision;
+    return wanted > 0 && cell.leastSquare < wanted * wanted;
+  }
+
+  // Estimates cells, and puts those into the queue that may hold a nearer place.
+  void Add(std::vector<Cell> cells) {
+    for (Cell& cell : cells) {
+      EvaluateMiddle(cell, _shape, _point);
+      Keep(PositionIn(cell, {0, 0}, _shape), cell.middle);
+    }
+    for (Cell& cell : cells) {
+      Estimate(cell);
+      if (MayImprove(cell)) _cells.push(cell);
+    }
+  }
+
+  void Estimate(Cell& cell) {
+    constexpr Spot corners[] = {{-1, -1}, {1, 1}, {-1, 1}, {1, -1}};
+    const int cornerCount = cell.IsOnCurve() ? 2 : 4;
+    HyxMathVector atCorner[4];
+    double reach = cell.length;
+    for (int i = 0; i < cornerCount; ++i) {
+      atCorner[i] = LookAt(cell, corners[i]);
+      reach = std::max(reach, (atCorner[i] - cell.middle).Norm());
+    }
+    // The sides may reach a little farther. A cell that may reach the point comes first, and the largest one of these.
+    const double left = cell.middle.Norm() - 1.5 * reach;
+    cell.leastSquare = left > 0 ? left * left : -reach;
+    if (!MayImprove(cell)) return;
+
+    // The corners also show what the derivatives miss. Where that is much, they tell nothing.
+    const Derivatives<HyxMathVector> way = LookAround(cell, {0, 0});
+    const Derivatives<double> square = SquareOf(way);
+    double missOfWay = 0, missOfSquare = 0;
+    for (int i = 0; i < cornerCount; ++i) {
+      missOfWay = std::max(missOfWay, (atCorner[i] - way.At(corners[i])).Norm());
+      missOfSquare = std::max(missOfSquare, std::abs(atCorner[i].SquareNorm() - square.At(corners[i])));
+    }
+    if (missOfWay < 0.1 * reach) EstimateByDerivatives(cell, square, 2 * missOfSquare);
+    PlanDivision(cell, way);
+  }
+
+  // `miss` is what the derivatives of the squared distance f may miss in the cell. As it grows with the fourth power,
+  // its second derivatives are up to 12 times as large.
+  static void EstimateByDerivatives(Cell& cell, const Derivatives<double>& f, double miss) {
+    cell.nearest = LowestOf(f, {-1, -1}, {1, 1});
+    cell.leastSquare = f.value + QuadraticPart(f, cell.nearest) - (std::abs(f.sss) + std::abs(f.ttt)) / 6 -
+                       (std::abs(f.sst) + std::abs(f.stt)) / 2 - miss;
+
+    const double leastSS = f.ss - std::abs(f.sss) - std::abs(f.sst) - 12 * miss;
+    const double leastTT = f.tt - std::abs(f.ttt) - std::abs(f.stt) - 12 * miss;
+    const double mostST = std::abs(f.st) + std::abs(f.sst) + std::abs(f.stt) + 12 * miss;
+    cell.isBowl = leastSS > 0 && (cell.IsOnCurve() || (leastTT > 0 && leastSS * leastTT > mostST * mostST));
+  }
+
+  // Divides the direction in which the shape bends more, so that each part turns by a radian at most. Of a cell that
+  // hardly bends, it halves the longer side.
+  static void PlanDivision(Cell& cell, const Derivatives<HyxMathVector>& way) {
+    constexpr double tiny = 1e-300;   // so that a side without length can be divided by
+    const double lengthU = way.s.Norm() + tiny, lengthV = way.t.Norm() + tiny;
+    const double twist = way.st.Norm() / (lengthU + lengthV) + 0.001;
+    const double bendU = way.ss.Norm() + twist * lengthU, bendV = way.tt.Norm() + twist * lengthV;
+    const auto countParts = [](double bend, double length) {
+      return static_cast<int>(std::clamp(std::ceil(2 * bend / length), 2.0, 16.0));
+    };
+    if (cell.IsOnCurve() || bendU >= bendV) cell.partsU = countParts(bendU, lengthU);
+    else cell.partsV = countParts(bendV, lengthV);
+  }
+
+  void Divide(const Cell& cell) {
+    constexpr double shortest = 1e-8;
+    if (std::max(cell.u.HalfWidth(), cell.v.HalfWidth()) < shortest) return;
+    LookAt(cell, cell.nearest);
+    std::vector<Cell> parts;
+    for (int i = 0; i < cell.partsU; ++i) {
+      for (int j = 0; j < cell.partsV; ++j)
+        parts.push_back({cell.patchU, cell.patchV, cell.u.Part(i, cell.partsU), cell.v.Part(j, cell.partsV)});
+    }
+    Add(parts);
+  }
+
+  // Newton's method, which goes from each spot to the lowest one of the quadratic part there.
+  void Descend(const Cell& cell) {
+    constexpr int mostSteps = 20;
+    constexpr double shortestStep = 1e-9;
+    Spot spot = cell.nearest;
+    for (int i = 0; i < mostSteps; ++i) {
+      const Derivatives<double> square = SquareOf(LookAround(cell, spot));
+      const Spot step = LowestOf(square, {-1 - spot.s, -1 - spot.t}, {1 - spot.s, 1 - spot.t});
+      spot = {std::clamp(spot.s + step.s, -1.0, 1.0), std::clamp(spot.t + step.t, -1.0, 1.0)};
+      if (std::abs(step.s) + std::abs(step.t) < shortestStep) break;
+    }
+    LookAt(cell, spot);
+  }
+
+  const Shape& _shape;
+  const HyxMathPoint _point;
+  std::priority_queue<Cell> _cells;
+  double _steps = 0;
+  Position _nearest;
+  double _leastSquare = HUGE_VAL;
+};
+
 }
 
 inline HyxCrvParam FindNearestPosition(const HyxCurve& curve, const HyxMathPoint& point) {
-  const HyxCrvParam start = curve.GetStartLimit(), end = curve.GetEndLimit();
-  const HyxCurve& shape = ShapeOf(curve);
-  // A line on a wavy surface has many bends, but only one arc.
-  const int manySteps = std::max(8, 100 / (end.GetArcNumber() - start.GetArcNumber() + 1));
-  const int steps = HasOneNearestPlace(shape) ? fewSteps : manySteps;
-  HyxCrvParam nearest = start;
-  double least = HUGE_VAL;
-  // The arcs are searched one by one, since there may be corners between them.
-  for (int arc = start.GetArcNumber(); arc <= end.GetArcNumber(); ++arc) {
-    const HyxCrvLimits limits = curve.GetInternalLimits(arc);
-    std::vector<double> borders = {limits.GetLowLocalParam(), limits.GetHighLocalParam()};
-    if (shape.IsATypeOf(HyxPCurveType)) borders = DivideByPatches(static_cast<const HyxPCurve&>(shape), arc, borders);
-    const std::vector<double> samples = TakeSamples(borders, steps);
-    std::vector<double> distances;
-    distances.reserve(samples.size());
-    for (const double t : samples)
-      distances.push_back(point.SquareDistanceTo(curve.EvalPoint(HyxCrvParam(arc, t, start))));
-
-    const size_t last = samples.size() - 1;
-    for (size_t i = 0; i <= last; ++i) {
-      const size_t before = i == 0 ? 0 : i - 1, behind = std::min(i + 1, last);
-      if (distances[i] > distances[before] || distances[i] > distances[behind]) continue;
-      const HyxCrvParam found =
-          Descend(curve, point, samples[before], HyxCrvParam(arc, samples[i], start), samples[behind]);
-      const double distance = point.SquareDistanceTo(curve.EvalPoint(found));
-      if (distance < least) {
-        least = distance;
-        nearest = found;
-      }
-    }
-  }
-  return nearest;
+  return NearestSearch::Search<HyxCurve, HyxCrvParam>(curve, point).Run();
 }
-
-// The equations of a surface are there between Lock and Unlock. A guard unlocks also when an error is raised.
-class LockedSurface {
-public:
-  explicit LockedSurface(const HyxSurface& surface) : _surface(surface) { _surface.Lock(); }
-  LockedSurface(const LockedSurface&) = delete;
-  ~LockedSurface() { _surface.Unlock(); }
-
-private:
-  const HyxSurface& _surface;
-};
-
-// On a sharp edge within a surface, slopes may be those of either side. The search stays this far away from it, in
-// parameters.
-constexpr double hair = 1e-9;
-
-// Whether the surface has an edge between two positions, one just before a knot and one just behind it. There a
-// derivative turns, or has no direction since it is null.
-inline bool HasEdgeBetween(const HyxSurface& surface, const HyxSurParam& before, const HyxSurParam& behind) {
-  constexpr double leastAngle = 1e-3;   // up to 2 m away, a flatter edge makes a difference below the resolution
-  const auto turns = [](const HyxMathVector& from, const HyxMathVector& to) {
-    return !((from ^ to).Norm() < leastAngle * (from * to));
-  };
-  HyxMathVector beforeU, beforeV, behindU, behindV;
-  surface.EvalFirstDeriv(before, beforeU, beforeV);
-  surface.EvalFirstDeriv(behind, behindU, behindV);
-  return turns(beforeU, behindU) || turns(beforeV, behindV);
-}
-
-// Answers the ends of a range of parameters, and between them the knots at which all patches but the first one begin. A
-// knot with an edge comes twice, so that each side gets a sample on it. `positionAt` makes a position from a
-// parameter, and from a ratio of the range in the other direction.
-template <class PositionAt>
-std::vector<double> FindBorders(const HyxSurface& surface, const HyxMathInterval& range, const HyxKnotVector* knots,
-                                int firstPatch, int lastPatch, PositionAt positionAt) {
-  std::vector<double> borders = {range.GetLow()};
-  for (int patch = firstPatch + 1; patch <= lastPatch; ++patch) {
-    double knot;
-    knots->ConvertLocalToGlobalParameter(0, patch, knot);
-    borders.push_back(knot);
-    if (knots->IsContinuousOnDomain(1, patch - 1, patch)) continue;
-    // Many knots promise no tangent, though the surface is smooth there. An edge may fade out, so it is sought twice.
-    const auto hasEdgeAt = [&](double ratio) {
-      return HasEdgeBetween(surface, positionAt(knot - hair, ratio), positionAt(knot + hair, ratio));
-    };
-    if (hasEdgeAt(0.2) || hasEdgeAt(0.7)) borders.push_back(knot);
-  }
-  borders.push_back(range.GetHigh());
-  return borders;
-}
-
-// Answers the range around a sample, as far as the next edge on each side. Samples on an edge come twice.
-inline HyxMathInterval FindSmoothRange(const std::vector<double>& samples, int sample) {
-  const auto before = std::adjacent_find(samples.rend() - sample - 1, samples.rend());
-  const auto behind = std::adjacent_find(samples.begin() + sample, samples.end());
-  return {before == samples.rend() ? samples.front() : *before + hair,
-          behind == samples.end() ? samples.back() : *behind - hair};
-}
-
-// Answers the distances of the surface from a point: for each sample of u, those at all samples of v.
-inline std::vector<double> MeasureDistances(const HyxSurface& surface, const HyxMathPoint& point,
-                                            const std::vector<double>& samplesU, const std::vector<double>& samplesV) {
-  std::vector<HyxParamData> localV;   // with their patches, which makes the evaluation faster
-  for (const double v : samplesV) localV.push_back(surface.CreateParam(samplesU.front(), v).GetParamDataV());
-  std::vector<double> distances;
-  distances.reserve(samplesU.size() * samplesV.size());
-  for (const double u : samplesU) {
-    const HyxSurParam first = surface.CreateParam(u, samplesV.front());
-    for (const HyxParamData& v : localV) {
-      const HyxSurParam position(first.GetParamDataU(), v, first.GetReference());
-      distances.push_back(point.DistanceTo(surface.EvalPoint(position)));
-    }
-  }
-  return distances;
-}
-
 inline HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathPoint& point) {
-  const LockedSurface lock(surface);
-  const HyxMathFunctionXY *x, *y, *z;
-  surface.GetGlobalEquation(x, y, z);
-  const HyxTolerance& tolerance = surface.GetToleranceObject();
-  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(HyxNewestRules));
-  HyxEquationDistancePtSur squaredDistance(newest.get(), x, y, z, tolerance);
-  squaredDistance.SetPoint(point);
-
-  const HyxSurParam low = surface.GetStartLimit(), high = surface.GetEndLimit();
-  const HyxMathInterval rangeU(low.GetParamU(), high.GetParamU()), rangeV(low.GetParamV(), high.GetParamV());
-  const int steps = HasOneNearestPlace(surface) ? fewSteps : 11;   // at least, since a whole torus has only one patch
-  const auto atU = [&](double u, double ratioV) {
-    return surface.CreateParam(u, std::lerp(rangeV.GetLow(), rangeV.GetHigh(), ratioV));
-  };
-  const auto atV = [&](double v, double ratioU) {
-    return surface.CreateParam(std::lerp(rangeU.GetLow(), rangeU.GetHigh(), ratioU), v);
-  };
-  const std::vector<double> bordersU =
-      FindBorders(surface, rangeU, surface.GetKnotVectorU(), low.GetPatchNumberU(), high.GetPatchNumberU(), atU);
-  const std::vector<double> bordersV =
-      FindBorders(surface, rangeV, surface.GetKnotVectorV(), low.GetPatchNumberV(), high.GetPatchNumberV(), atV);
-  const std::vector<double> samplesU = TakeSamples(bordersU, steps), samplesV = TakeSamples(bordersV, steps);
-  const std::vector<double> distances = MeasureDistances(surface, point, samplesU, samplesV);
-  const int countU = static_cast<int>(samplesU.size()), countV = static_cast<int>(samplesV.size());
-  const auto distanceAt = [&](int i, int j) {
-    const bool isOutside = i < 0 || i >= countU || j < 0 || j >= countV;
-    return isOutside ? HUGE_VAL : distances[i * countV + j];
-  };
-
-  HyxSurParam nearest = low;
-  double least = HUGE_VAL;
-  for (int i = 0; i < countU; ++i) {
-    for (int j = 0; j < countV; ++j) {
-      // At a pole many samples are one point. Rounding must not choose among them.
-      const double clearlyNearer = distanceAt(i, j) - tolerance.Resolution();
-      if (distanceAt(i - 1, j) < clearlyNearer || distanceAt(i + 1, j) < clearlyNearer ||
-          distanceAt(i, j - 1) < clearlyNearer || distanceAt(i, j + 1) < clearlyNearer)
-        continue;
-      double u = samplesU[i], v = samplesV[j];
-      // Where it doesn't reach the minimum, it still leaves the best position that it met.
-      squaredDistance.MinimizeNewton(u, v, FindSmoothRange(samplesU, i), FindSmoothRange(samplesV, j), tolerance,
-                                     newest.get());
-      const HyxSurParam found = surface.CreateParam(u, v);
-      const double distance = point.SquareDistanceTo(surface.EvalPoint(found));
-      if (distance < least) {
-        least = distance;
-        nearest = found;
-      }
-    }
-  }
-  return nearest;
+  return NearestSearch::Search<HyxSurface, HyxSurParam>(surface, point).Run();
 }

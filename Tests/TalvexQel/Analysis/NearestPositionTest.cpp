@@ -15,6 +15,16 @@ protected:
     return {x, y, along(_random)};
   }
 
+  // Points beside random places of a shape are no farther from it than from these.
+  template <class Shape> void ExpectBesideItself(const Shape& shape) {
+    std::uniform_real_distribution<double> ratio(0, 1);
+    for (int i = 0; i < 500; ++i) {
+      const HyxMathVector way = (i % 2 ? 0.1 : 10) * HyxMathDirection(PointWithin(1) - HyxMathO);
+      const HyxMathPoint point = PlaceOn(shape, ratio(_random), ratio(_random)) + way;
+      ASSERT_LE(point.DistanceTo(shape.EvalPoint(FindNearestPosition(shape, point))), way.Norm() + 1e-9) << i;
+    }
+  }
+
   // A sheet with two steep waves, whose patches are short in u but not in space.
   HyxSurface* MakeSheet() {
     Nurbs sheet{.u = {3, {0, 48.5, 49, 49.5, 50, 50.5, 51, 100}, {4, 1, 1, 1, 1, 1, 1, 4}}, .v = {1, {0, 10}, {2, 2}}};
@@ -26,6 +36,13 @@ protected:
   HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
 
 private:
+  static HyxMathPoint PlaceOn(const HyxCurve& curve, double ratio, double) {
+    return curve.EvalPoint(HyxCrvParam(ratio, curve.GetLimits()));
+  }
+  static HyxMathPoint PlaceOn(const HyxSurface& surface, double ratioU, double ratioV) {
+    return surface.EvalPoint(HyxSurParam(ratioU, ratioV, surface.GetLimits()));
+  }
+
   std::mt19937 _random;
 };
 
@@ -95,6 +112,25 @@ TEST_F(NearestPosition, OfASurfaceIsNoFartherThanAnySample) {
       ASSERT_LE(point.DistanceTo(surface->EvalPoint(FindNearestPosition(*surface, point))), least + 1e-9) << i;
     }
   }
+}
+
+// Where a shape is thin or winds, the nearest place lies close to others that are much farther away along the shape.
+TEST_F(NearestPosition, OfAThinOrWindingShapeIsOnItsNearSide) {
+  const HyxMathPoint groove[] = {{400, 0, 12}, {400, 0, 3}, {402, 0, 0}, {407, 0, 0}, {409, 0, 3}, {409, 0, 12}};
+  HyxCurve* const profile =
+      factory->CreateNurbsCurve(HyxKnotVector(3, 0, 3, 0, 10), 0, {6, groove}, nullptr, HyxParameterizationNew);
+  HyxSurface* const shaft = creator.CreateCylinder(HyxMathOIJK, 15, 0, Hyx2PI, 0, 100);
+  const std::pair<const char*, HyxSurface*> surfaces[] = {
+      {"ring", creator.CreateTorus(HyxMathOIJK, 120, 0, Hyx2PI, 2, -HyxPI, HyxPI)},
+      {"flat tube", creator.CreateTabulatedCylinder(creator.CreateEllipse(30, 3), HyxMathK, 0, 400)},
+      {"groove", creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, Hyx2PI)},
+  };
+  for (const auto& [name, surface] : surfaces) {
+    SCOPED_TRACE(name);
+    ExpectBesideItself(*surface);
+  }
+  SCOPED_TRACE("thread");
+  ExpectBesideItself(*creator.CreatePLine(shaft->CreateParam(0, 0), shaft->CreateParam(200 * Hyx2PI * 15, 100), shaft));
 }
 
 }
