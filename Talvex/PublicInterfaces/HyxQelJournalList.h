@@ -137,15 +137,20 @@ public:
   static HyxQelJournalList* _pTheUniqueJournal;
 
   // Streams. The journal names its objects by their tags, so it is saved with their model: in a file beside it, or in
-  // an attribute of the factory (HyxQelStreamAttribute.h) whose Stream and UnStream call these:
+  // an attribute of the factory (HyxQelStreamAttribute.h). The Stream of the attribute saves the net effect, since the
+  // objects of the steps in between may be gone, and the last line is for UnStream:
   //
-  //   journal->StreamContent(stream.GetAssociatedContainer()->GetGeoFactory(), stream);
+  //   const HyxKeptJournal<HyxQelJournalList> net(journal->Duplicate(nullptr, 0)->CastToReportList());
+  //   net->Tass();
+  //   net->StreamContent(stream.GetAssociatedContainer()->GetGeoFactory(), stream);
+  //
   //   journal = HyxQelJournalList::UnStreamContent(nullptr, stream.GetAssociatedContainer()->GetGeoFactory(), stream);
   //
-  // A report is lost when one of its objects isn't there: it was removed before the save, or isn't in the factory that
-  // the journal is read into. A program that lacks the class of the attribute saves its data as it was loaded. So if it
-  // calls HyxQelContainer::TassTags, which gives the objects new tags, the journal names other objects from then on.
-  // Damaged data raises an error, and leaves nothing behind.
+  // Objects that were removed before the save are left out. A report is lost when all of its first objects were, or all
+  // of its last ones, or when one of the others isn't in the factory that the journal is read into. A program that
+  // lacks the class of the attribute saves its data as it was loaded. So if it calls HyxQelContainer::TassTags, which
+  // gives the objects new tags, the journal names other objects from then on. Damaged data raises an error, and leaves
+  // nothing behind.
 
   // Writes the list with its configuration and its internal journal.
   virtual void Stream(HyxGeoFactory*, HyxQelStream&);

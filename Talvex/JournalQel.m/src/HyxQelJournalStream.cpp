@@ -27,13 +27,14 @@ enum EntryKind : unsigned short { OtherEntry = 0, ListEntry = 1, ItemEntry = 2 }
 // are written have that field.
 enum ListVersion : unsigned char { HasConfiguration = 1, HasInternalField = 2 };
 
-// An object that can't be linked to any more is written as null.
+// Removed objects can't be linked to. Where none is left, a null tells the reader to drop the report.
 HyxListPtrHyxIQelObject LinksTo(const HyxQelJournalItem::Objects& objects) {
   HyxListPtrHyxIQelObject links(objects.Size());
   for (HyxGeometry* object : objects) {
     const HyxQelObject* const behind = HyxQelObject::GetImpl(object);
-    links.Append(behind && !behind->IsRemoved() ? object : nullptr);
+    if (behind && !behind->IsRemoved()) links.Append(object);
   }
+  if (links.Size() == 0 && objects.Size() > 0) links.Append(nullptr);
   return links;
 }
 

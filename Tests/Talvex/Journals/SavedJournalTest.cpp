@@ -124,6 +124,31 @@ TEST_F(SavedJournal, IsTheSameAfterTwoPassesAndReversedAfterOne) {
   EXPECT_EQ(TextOf(SaveAndLoad(*reversed).get()), TextOf(journal.get()));
 }
 
+TEST_F(SavedJournal, TellsWhatBecameOfObjectsAlthoughOthersAreGone) {
+  HyxListPtrHyxGeometry points;
+  for (int i = 0; i < 6; ++i) points.Append(model.Point());
+  const Journal journal = NewJournal();
+  journal->ReportUnspecModify(ListOf({points[1]}), ListOf({points[2], points[3]}));
+  journal->ReportUnspecModify(ListOf({points[4], points[2]}), ListOf({points[5]}));
+  journal->ReportCreation(ListOf({points[4], points[1]}), points[6]);
+  for (const int gone : {2, 4}) model.factory->Remove(points[gone]);
+  EXPECT_EQ(TextOf(SaveAndLoad(*journal).get()), "List\n"
+                                                 "Creation 13 < 8\n"
+                                                 "Modification 10 < 8\n"
+                                                 "EndList\n");
+
+  // The net effect also knows what came of the objects in between.
+  for (int run = 0; run < 2; ++run) {
+    const Journal net(journal->Duplicate(nullptr, 0)->CastToReportList());
+    net->Tass();
+    HyxListPtrHyxGeometry lasts;
+    SaveAndLoad(*net)->FindLasts(points[1], lasts, HyxQelJournalEnds);
+    EXPECT_EQ(lasts.Size(), 2);
+    EXPECT_TRUE(lasts.Locate(points[3]) && lasts.Locate(points[5]));
+    journal->Tass();   // the second run begins with a journal that is compacted
+  }
+}
+
 // A deleted object can't be saved, and neither can one that another factory lacks.
 TEST_F(SavedJournal, LosesReportsAboutObjectsThatAreGone) {
   Model other;
