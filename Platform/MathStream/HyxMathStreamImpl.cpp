@@ -161,7 +161,7 @@ HyxMathStreamImpl::HyxMathStreamImpl(std::ostream& output, u64 size, unsigned ch
     : _own(size), _area(_own), _owner(owner), _type(HyxQelStreamWrite), _output(&output), _isStoring(true) {}
 
 HyxMathStreamImpl::~HyxMathStreamImpl() {
-  if (_isStoring && _openHeaders.empty() && GetLength() > _stored && !Store())
+  if (MayStore() && _openHeaders.empty() && GetLength() > _stored && !Store())
     HyxQelOutput::GetErr() << "The end of a stream can't be written: "
                            << (_path.empty() ? "output stream" : _path.c_str()) << std::endl;
 }
@@ -509,14 +509,20 @@ void HyxMathStreamImpl::BufferCheckForRead(u64 end, u64& sum) {
   if (sum != written) Damaged("checksum");
 }
 
-bool HyxMathStreamImpl::WouldDestroyRecord(u64 sum) const {
+bool HyxMathStreamImpl::WouldDestroyRecord(u64 sum) {
   struct stat status;   // a pipe must not be opened, as that may wait
   const bool replacesFile = _isStoring && !_output && stat(_path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
   if (sum == 0 || !replacesFile) return false;
+  // A model may be saved in many parts. The first one searches the file, and others only if it has changed since.
+  const auto [second, nanosecond] = status.st_ctim;
+  const std::array<u64, 4> searched = {sum, status.st_ino, u64(second), u64(nanosecond)};
+  if (searched == _absentRecord) return false;
   char stored[8];
   HyxCopyLittleEndian<8>(stored, &sum, 1);
   const std::string_view wanted(stored, sizeof stored), own(reinterpret_cast<const char*>(Bytes(_area)), GetLength());
-  return own.find(wanted) == own.npos && MayHold(_path, wanted);
+  if (MayHold(_path, wanted)) return own.find(wanted) == own.npos;
+  _absentRecord = searched;
+  return false;
 }
 
 bool HyxMathStreamImpl::IsSingleStreamControl(HyxQelStreamControl* control) const {
@@ -633,8 +639,8 @@ bool HyxMathStreamImpl::Store() {
 }
 
 void HyxMathStreamImpl::StoreOrRaise() {
-  const bool isDiscarded = !_isStoring && _type == HyxQelStreamWrite && (_output || !_path.empty());
-  if (!isDiscarded && (!_isStoring || Store())) return;
+  const bool isDiscarded = !MayStore() && _type == HyxQelStreamWrite && (_output || !_path.empty());
+  if (!isDiscarded && (!MayStore() || Store())) return;
   if (!isDiscarded && !_output) RaiseFile(_path, _stored);
   HyxMathStreamError::Raise(HyxMathStreamError::File, _output ? "output stream" : _path.c_str(), _stored);
 }

@@ -2,6 +2,7 @@
 #include "HyxQelStreamControl.h"
 #include "HyxQelUnknown.h"
 #include "HyxStreamValues.h"
+#include <array>
 #include <iosfwd>
 #include <optional>
 #include <vector>
@@ -193,7 +194,7 @@ public:
   // Tells whether storing the stream would destroy a record with this checksum. That is so if the file that the stream
   // replaces holds the record, or can't be read, and the stream itself doesn't hold it. Records without a checksum
   // aren't found: the answer is no for 0.
-  bool WouldDestroyRecord(u64 sum) const;
+  bool WouldDestroyRecord(u64 sum);
 
   // The control in force, which says how the records at hand are laid out.
   const HyxQelStreamControl& GetStrControl() const { return _control; }
@@ -241,6 +242,9 @@ public:
   void CloseWriteEndOfFile();    // stores what was written
   // To be called after an error, before headers are closed. The old file stays, and to store anything raises File.
   void Discard();
+  // To be called when there was nothing to save, for a title alone must not take the place of a good file. Unless the
+  // stream has replaced the file already, or has a model, it stores as little as after Discard until it gets a model.
+  void StoreOnlyWithModel() { _needsModel = _stored == 0; }
 
   // Comments of a dump: lines on HyxQelOutput::GetOut beside the bytes, deeper ones indented.
   void SetDumping(bool on, bool xml = false);
@@ -260,6 +264,7 @@ protected:
   ~HyxMathStreamImpl() override;
 
   void CheckStores() const;   // raises ReadOnly for a stream that was opened to read
+  void NoteModel() { _hasModel = true; }
 
   // The values that _ProcessingMode and _LinksState have here. HyxQelStreamImpl, which changes them, knows all.
   static constexpr int RawMode = 10, ObjectWritingMode = 11;
@@ -297,6 +302,7 @@ private:
   u64 ReadStreamHeader(bool& hasControl);
   void ReadSingleControl();
   void ReadObjectHeader(HyxQelHeaderObjectStream&);
+  bool MayStore() const { return _isStoring && (_hasModel || !_needsModel); }
   bool Store();
   void StoreOrRaise();
 
@@ -319,6 +325,9 @@ private:
   std::ostream* _output = nullptr;
   bool _isStoring = false;   // on _path or _output
   u64 _stored = 0;           // how many of the first bytes are stored and unchanged since
+  bool _needsModel = false, _hasModel = false;
+  // The checksum of a record, and the file at _path that lacks it: its number, and the time of its last change.
+  std::array<u64, 4> _absentRecord = {};
 
   HyxechSet* _compositeSet = nullptr;
   HyxechAttribute* _compositeAttribute = nullptr;

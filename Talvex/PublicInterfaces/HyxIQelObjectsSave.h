@@ -22,7 +22,7 @@ public:
   // Answers S_OK, and E_FAIL after an error or for an empty list. The objects must belong to one factory, and none may
   // be null; otherwise HyxFatalError is raised. Those of the second list, which may be null, are marked as light if
   // they are saved. While a factory is only partly loaded, no save of it replaces the file that has the rest: that is
-  // an error, after which the stream stores nothing.
+  // an error. After an error the stream stores nothing, and after an empty list only if it has a model, or gets one.
   HRESULT Save(const HyxListPtrHyxIQelObject& objects, const HyxListPtrHyxIQelObject* light = nullptr);
   // Tells why a save has failed. A later success doesn't change it, nor does an input error other than an
   // incompatibility.

@@ -34,7 +34,10 @@ HRESULT ListObjects(HyxGeoFactory* factory, HyxListPtrHyxIQelObject& objects) {
 }
 
 HRESULT HyxIQelObjectsSave::Save(const HyxListPtrHyxIQelObject& objects, const HyxListPtrHyxIQelObject* light) {
-  if (objects.Size() == 0) return E_FAIL;
+  if (objects.Size() == 0) {
+    _stream->GetImpl()->StoreOnlyWithModel();
+    return E_FAIL;
+  }
   const int version = _version == HyxQelStreamVersion::NotSet ? HyxQelStreamVersionOfNQelSaved() : _version;
   HyxError* error =
       HyxErrorRaisedBy([&] { _stream->GetEngine().Serialize_Federators(*_stream, objects, version, light); });

@@ -43,6 +43,12 @@ HyxRootContainerQel& PrepareSave(HyxQelStream& stream, const HyxGeoFactory* fact
   return contents;
 }
 
+// The answer of a save for a null factory.
+HRESULT FailWithoutFactory(HyxQelStream& stream) {
+  stream.GetImpl()->StoreOnlyWithModel();
+  return E_FAIL;
+}
+
 void SaveTo(HyxQelStream& stream, const HyxGeoFactory* factory, int version, bool all = true) {
   HyxRootContainerQel& contents = PrepareSave(stream, factory, "Save", all);
   const HyxQelStreamControl control = ControlFor(version);
@@ -97,13 +103,13 @@ void HyxQelModels::Save(const HyxGeoFactory* factory, std::ostream& output, int 
 }
 
 HRESULT HyxQelModels::Save(const HyxGeoFactory* factory, HyxQelStream& stream) {
-  if (!factory) return E_FAIL;
+  if (!factory) return FailWithoutFactory(stream);
   SaveTo(stream, factory, currentVersion);
   return S_OK;
 }
 
 HRESULT HyxQelModels::SaveIncrement(const HyxGeoFactory* factory, HyxQelStream& stream, int version) {
-  if (!factory) return E_FAIL;
+  if (!factory) return FailWithoutFactory(stream);
   HyxRootContainerQel& contents = PrepareSave(stream, factory, "QelIncrementalSaveContainer", /*all*/ true);
   const HyxRootSharedDataQel* const shared = contents.GetDefinition();
   const bool isFirst = !shared->_IncrementalData || !shared->_IncrementalData->HasBeenSavedIncrementally();

@@ -68,7 +68,10 @@ void HyxQelStreamImpl::EnterFactory(HyxIQelContainer* container, unsigned short 
     _factoryLevel = level;
   }
   if (container != _container) HyxQelnull();
-  if (objectMode == OfModel && _modelLevel == noLevel) _modelLevel = level;
+  if (objectMode == OfModel) {
+    NoteModel();
+    if (_modelLevel == noLevel) _modelLevel = level;
+  }
   if (objectMode == withFactoryMode && _factoryModeLevel == noLevel) {
     _ProcessingMode = Factory;
     _factoryModeLevel = level;

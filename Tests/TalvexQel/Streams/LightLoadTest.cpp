@@ -442,6 +442,26 @@ TEST(PartlyLoadedFactory, NeverReplacesTheFileWithItsRest) {
   }
 }
 
+// The stream looks through the old file only once, unless that is another one by then.
+TEST(PartlyLoadedFactory, SparesAFileThatTakesThePlaceOfTheOldOne) {
+  const LightFile file;
+  HyxGeoFactory* const factory = file.Load(/*isLight*/ 1);
+  HyxListPtrHyxIQelObject objects;
+  objects.Append(factory->Next(nullptr));
+  const std::string whole = file.folder.Read("Model.NQel"), path = file.folder.In("Parts");
+  std::ofstream(path) << "an old file";
+  HyxQelStream stream(path.c_str(), HyxQelStreamWrite);
+  unsigned long long position;
+  unsigned short level;
+  stream.OpenWriteStreamHeader(position, level);
+  for (int part = 0; part < 2; ++part) EXPECT_EQ(HyxIQelObjectsSave(stream).Save(objects), S_OK);
+  std::filesystem::rename(file.path, path);
+  EXPECT_EQ(HyxIQelObjectsSave(stream).Save(objects), E_FAIL);
+  EXPECT_TRUE(Caught([&] { stream.CloseWriteStreamHeader(position, level); }));
+  EXPECT_EQ(file.folder.Read("Parts"), whole);
+  HyxCloseQelContainer(factory);
+}
+
 TEST(IncrementalOpen, ReadsWhatTheTagsAskFor) {
   typedef HyxQelStreamIncrementalOpen* (*Service)(const char* path);
   const auto open = reinterpret_cast<Service>(HyxQelDynamic::Load(HyxQelDynamic::IncOpenNQel));

@@ -6,6 +6,7 @@
 #include "HyxQelErrorLog.h"
 #include "HyxQelStreamVersion.h"
 #include "TalvexQel/WholeModel.h"
+#include "TemporaryFolder.h"
 #include <sstream>
 
 namespace {
@@ -182,4 +183,40 @@ TEST(ObjectLists, ThatAreDamagedLeaveAnEmptyFactoryAndAReason) {
   ASSERT_TRUE(factory);
   EXPECT_EQ(HyxRootSharedDataQel::GetSharedData(factory)->_ObjectCount, 0u);
   HyxCloseQelContainer(factory);
+}
+
+// Each letter writes something into one stream: a title (T), an empty list (E), or a list with a point (P). Brackets
+// stand for a record around them.
+TEST(ObjectLists, ThatAreEmptyDontLetATitleReplaceTheFile) {
+  Model model;
+  HyxListPtrHyxIQelObject none, points;
+  points.Append(model.factory->CreateCartesianPoint(1, 2, 3));
+  const struct {
+    const char* steps;
+    bool isStored;
+  } cases[] = {{"TE", false}, {"TET", false}, {"[TE]", false}, {"TEP", true}, {"PTE", true}, {"[PTE]T", true}};
+  for (const auto& [steps, isStored] : cases) {
+    SCOPED_TRACE(steps);
+    const TemporaryFolder folder;
+    const std::string path = folder.In("Model");
+    std::ofstream(path) << "a good file";
+    unsigned long long length;
+    {
+      HyxQelStream stream(path.c_str(), HyxQelStreamWrite);
+      unsigned long long position = 0;
+      unsigned short level = 0;
+      for (const char* step = steps; *step; ++step) {
+        switch (*step) {
+          case 'T': stream.WriteString("a title"); break;
+          case 'E': EXPECT_EQ(HyxIQelObjectsSave(stream).Save(none), E_FAIL); break;
+          case 'P': EXPECT_EQ(HyxIQelObjectsSave(stream).Save(points), S_OK); break;
+          case '[': stream.OpenWriteStreamHeader(position, level); break;
+          case ']': EXPECT_EQ(!Caught([&] { stream.CloseWriteStreamHeader(position, level); }), isStored);
+        }
+      }
+      length = stream.GetLength();
+    }
+    if (isStored) EXPECT_EQ(folder.Read("Model").size(), length);
+    else EXPECT_EQ(folder.Read("Model"), "a good file");
+  }
 }
