@@ -515,7 +515,7 @@ bool HyxMathStreamImpl::WouldDestroyRecord(u64 sum) {
   if (sum == 0 || !replacesFile) return false;
   // A model may be saved in many parts. The first one searches the file, and others only if it has changed since.
   const auto [second, nanosecond] = status.st_ctim;
-  const std::array<u64, 4> searched = {sum, status.st_ino, u64(second), u64(nanosecond)};
+  const std::array<u64, 5> searched = {sum, status.st_ino, u64(status.st_size), u64(second), u64(nanosecond)};
   if (searched == _absentRecord) return false;
   char stored[8];
   HyxCopyLittleEndian<8>(stored, &sum, 1);

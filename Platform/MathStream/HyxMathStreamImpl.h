@@ -326,8 +326,9 @@ private:
   bool _isStoring = false;   // on _path or _output
   u64 _stored = 0;           // how many of the first bytes are stored and unchanged since
   bool _needsModel = false, _hasModel = false;
-  // The checksum of a record, and the file at _path that lacks it: its number, and the time of its last change.
-  std::array<u64, 4> _absentRecord = {};
+  // The checksum of a record, and the file at _path that lacks it: its number, its size, and the time of its last
+  // change.
+  std::array<u64, 5> _absentRecord = {};
 
   HyxechSet* _compositeSet = nullptr;
   HyxechAttribute* _compositeAttribute = nullptr;
