@@ -55,6 +55,10 @@ public:
 
   // The integral over the interval. It refines where it has to, so jumps of the function or its derivatives do no harm.
   // When the tolerance can't be reached it answers its best estimate, without saying so.
+  //
+  // It begins with 17 values, and stops where these agree, so it leaves out what is narrow and lies between them. Add
+  // up the length of a curve arc by arc. A line on a surface has one arc, however many patches it crosses: cut it where
+  // it enters another patch.
   double IntegrateRelative(const HyxMathInterval& t, double relativeTolerance) const;
 
   // Looks for one root in [low, high], starting from x, and leaves it in x. fLow and fHigh are the values of the
