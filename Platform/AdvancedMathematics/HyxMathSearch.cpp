@@ -1,4 +1,5 @@
 #include "HyxMathSearch.h"
+#include "HyxMathEstimate.h"
 #include "HyxMathFunctionX.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxMathSetOfPointsND.h"
@@ -20,6 +21,17 @@ HyxMathInterval HighHalf(const HyxMathInterval& x) { return {x.GetMiddle(), x.Ge
 bool CanBeHalved(const HyxMathInterval& x) { return x.GetLow() < x.GetMiddle() && x.GetMiddle() < x.GetHigh(); }
 bool Misses0(const HyxMathInterval& range) { return range.GetLow() > 0 || range.GetHigh() < 0; }   // false for a NaN
 
+HyxMathInterval GetEvenPart(const HyxMathInterval& x, int i, int count) {
+  return {HyxMathEvenParameter(x, i, count + 1), HyxMathEvenParameter(x, i + 1, count + 1)};
+}
+
+// The number of parts with which a search begins. Estimated ranges are taken from a few samples, which would overlook
+// what is narrow in the whole interval.
+int GetNumberOfFirstParts(const HyxMathFunctionX& function) {
+  constexpr int partsOfEstimates = 32;
+  return function.IsOption(HyxMathMaskValueRange | HyxMathMaskFirstRange) ? 1 : partsOfEstimates;
+}
+
 // All roots of a function in an interval. It is halved until each part has no root, or the function only rises or only
 // falls there. What stays undecided in the smallest parts is a multiple root or a pole.
 class RootSearch {
@@ -30,7 +42,13 @@ public:
   // Answers false when the budget is used up.
   bool Run() {
     AddEnd(_whole.GetLow());
-    Search(_whole);
+    const int firstParts = GetNumberOfFirstParts(_function);
+    Place low = PlaceAt(_whole.GetLow());
+    for (int i = 0; i < firstParts; ++i) {
+      const Place high = PlaceAt(GetEvenPart(_whole, i, firstParts).GetHigh());
+      Search(low, high);
+      low = high;
+    }
     AddEnd(_whole.GetHigh());
     return _count <= budget;
   }
@@ -50,6 +68,9 @@ public:
   }
 
 private:
+  struct Place {
+    double x, f;
+  };
   enum Direction { Falling = -1, Undecided = 0, Rising = 1 };
   struct Answer {
     double x, size;         // size = |f(x)|
@@ -57,6 +78,7 @@ private:
     HyxMathInterval part;   // x alone unless undecided
   };
 
+  Place PlaceAt(double x) const { return {x, _function.Eval(x)}; }
   Answer At(double x, Direction direction, const HyxMathInterval& part) const {
     return {x, std::abs(_function.Eval(x)), direction, part};
   }
@@ -96,32 +118,43 @@ private:
     if (end.size == 0 || end.size < _tolerance.ParametricEpsilon() * std::abs(slope)) _answers.push_back(end);
   }
 
-  void Search(const HyxMathInterval& part) {
-    ++_count;
-    if (_count > budget) return;
-    HyxMathInterval ranges[2];   // of the value and the first derivative
-    _function.EvalJet(part, 1, ranges);
-    if (Misses0(ranges[0])) return;
-    if (Misses0(ranges[1]) && TakeAsMonotone(part, ranges[1])) return;
-    if (part.GetWidth() <= SmallestWidth(part.GetMiddle()) || !CanBeHalved(part)) return AddUndecided(part);
-    Search(LowHalf(part));
-    Search(HighHalf(part));
+  // Whether the values at its ends prove a root in a part. One at the low end belongs to the part before.
+  static bool Reaches0(const Place& low, const Place& high) {
+    return high.f == 0 || (low.f < 0 && high.f > 0) || (low.f > 0 && high.f < 0);
   }
 
-  // Adds the root of a part in which the function only rises or only falls. One at the low end belongs to the part
-  // before. Answers false when the values contradict the slope, as they may where that is an estimate.
-  bool TakeAsMonotone(const HyxMathInterval& part, const HyxMathInterval& slope) {
-    const double fLow = _function.Eval(part.GetLow());
-    const double fHigh = _function.Eval(part.GetHigh());
-    const HyxMathInterval aboutWidth(part.GetWidth() / 2, part.GetWidth() * 2);
-    if (!(slope * aboutWidth).IsContaining(fHigh - fLow)) return false;
-    const bool rises = slope.GetLow() > 0;
-    const bool reaches0 = rises ? fLow < 0 && fHigh >= 0 : fLow > 0 && fHigh <= 0;
-    if (!reaches0) return true;
-    const double x = Solve(part.GetLow(), fLow, part.GetHigh(), fHigh);
-    const Answer root = At(x, rises ? Rising : Falling, HyxMathInterval(x));
+  // Whether a part has a root at one of its ends, up to rounding. That may take the ranges of both parts beside the
+  // root off 0. But they share the value at their common end, so the signs at the ends of one of them differ. Beside a
+  // pole they may differ too, but there no value is small.
+  bool HasRootAtAnEnd(const Place& low, const Place& high) const {
+    const auto [smaller, larger] = std::minmax({std::abs(low.f), std::abs(high.f)});
+    return Reaches0(low, high) && smaller <= (larger + _tolerance.Scale()) * _tolerance.UnitEpsilon();
+  }
+
+  void Search(const Place& low, const Place& high) {
+    ++_count;
+    if (_count > budget) return;
+    const HyxMathInterval part(low.x, high.x);
+    if (Misses0(_function.Eval(part)) && !HasRootAtAnEnd(low, high)) return;
+    const HyxMathInterval slope = _function.EvalFirstDeriv(part);
+    if (Misses0(slope) && TakeAsMonotone(low, high, slope)) return;
+    if (part.GetWidth() <= SmallestWidth(part.GetMiddle()) || !CanBeHalved(part)) return AddUndecided(part);
+    const Place middle = PlaceAt(part.GetMiddle());
+    Search(low, middle);
+    Search(middle, high);
+  }
+
+  // Adds the root of a part in which the function only rises or only falls. Answers false when the values contradict
+  // the slope, as they may where that is an estimate.
+  bool TakeAsMonotone(const Place& low, const Place& high, const HyxMathInterval& slope) {
+    const double width = high.x - low.x;
+    const HyxMathInterval aboutWidth(width / 2, width * 2);
+    if (!(slope * aboutWidth).IsContaining(high.f - low.f)) return false;
+    if (!Reaches0(low, high)) return true;
+    const double x = Solve(low.x, low.f, high.x, high.f);
+    const Answer root = At(x, slope.GetLow() > 0 ? Rising : Falling, HyxMathInterval(x));
     // At a pole |f| is larger than at both ends, or infinite at one.
-    const double largest = std::max(std::abs(fLow), std::abs(fHigh));
+    const double largest = std::max(std::abs(low.f), std::abs(high.f));
     if (root.size <= largest && std::isfinite(largest)) _answers.push_back(root);
     return true;
   }
@@ -178,10 +211,10 @@ struct Extremum {
 };
 
 // The smallest or largest value of a continuous function over a rectangle. The part whose range reaches farthest is
-// halved, until none reaches beyond the best value met. `ranges(u, v, out)` gives the ranges of f, fu and fv, and
-// `value(u, v)` the value of f.
+// halved, until none reaches beyond the best value met. It begins with `firstParts` parts along u. `ranges(u, v, order,
+// out)` gives the range of f, and with the order 1 those of fu and fv too; `value(u, v)` gives the value of f.
 template <class Ranges, class Value>
-Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathInterval& wholeV,
+Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathInterval& wholeV, int firstParts,
                       const HyxTolerance& tolerance, const Ranges& ranges, const Value& value) {
   // From here on the smallest value is looked for, of f or -f.
   double bestU = wholeU.GetLow(), bestV = wholeV.GetLow();
@@ -207,11 +240,18 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
   };
   std::priority_queue<Part> parts;
   int count = 0;
+  const auto evaluate = [&](const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* range) {
+    ranges(u, v, order, range);
+    if (sense == Maximum) std::transform(range, range + 3, range, std::negate());
+    ++count;
+  };
+  const auto push = [&](const HyxMathInterval& u, const HyxMathInterval& v, double bound, bool isHalvedAlongU) {
+    parts.push({u, v, std::max(-HyxdoubleMax, bound), isHalvedAlongU});   // a NaN reaches farthest
+  };
   const auto add = [&](HyxMathInterval u, HyxMathInterval v) {
     HyxMathInterval range[3];
-    for (bool isShrinking = true; isShrinking; ++count) {
-      ranges(u, v, range);
-      if (sense == Maximum) std::transform(range, range + 3, range, std::negate());
+    for (bool isShrinking = true; isShrinking;) {
+      evaluate(u, v, 1, range);
       const double widthU = u.GetWidth(), widthV = v.GetWidth();
       u = GetLowestPart(u, range[1]);
       v = GetLowestPart(v, range[2]);
@@ -219,10 +259,19 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
     }
     visit(u.GetMiddle(), v.GetMiddle());
     const bool isHalvedAlongU = GetLargestChange(u, range[1]) > GetLargestChange(v, range[2]);
-    parts.push({u, v, std::max(-HyxdoubleMax, range[0].GetLow()), isHalvedAlongU});   // a NaN reaches farthest
+    push(u, v, range[0].GetLow(), isHalvedAlongU);
   };
 
-  add(wholeU, wholeV);
+  if (firstParts == 1) {
+    add(wholeU, wholeV);
+  } else {
+    for (int i = 0; i < firstParts; ++i) {
+      const HyxMathInterval u = GetEvenPart(wholeU, i, firstParts);
+      HyxMathInterval range[3];
+      evaluate(u, wholeV, 0, range);   // most of these parts are never halved, and need no slopes
+      push(u, wholeV, range[0].GetLow(), /*isHalvedAlongU=*/true);
+    }
+  }
   while (isBetter(parts.top().bound) && count < budget) {
     const Part part = parts.top();
     if (!CanBeHalved(part.isHalvedAlongU ? part.u : part.v)) break;
@@ -258,12 +307,12 @@ double Polish(Sense sense, const HyxMathFunctionX& function, const HyxMathInterv
 HyxMathDiagnostic AddExtremum(Sense sense, const HyxMathFunctionX* function, const HyxMathInterval& whole,
                               const HyxMathAttrList& attributes, HyxMathSetOfPointsND& where) {
   if (!function || where.GetDimension() != 1) HyxQelnull();
-  const auto ranges = [&](const HyxMathInterval& t, const HyxMathInterval&, HyxMathInterval* out) {
-    function->EvalJet(t, 1, out);
-    out[2] = HyxMathInterval();
+  const auto ranges = [&](const HyxMathInterval& t, const HyxMathInterval&, int order, HyxMathInterval* out) {
+    function->EvalJet(t, order, out);
   };
   const auto value = [&](double t, double) { return function->Eval(t); };
-  const Extremum extremum = FindExtremum(sense, whole, HyxMathInterval(), attributes.GetTolerance(), ranges, value);
+  const Extremum extremum = FindExtremum(sense, whole, HyxMathInterval(), GetNumberOfFirstParts(*function),
+                                         attributes.GetTolerance(), ranges, value);
   if (!extremum.isFound) return HyxMathNotFound;
   const double x = Polish(sense, *function, whole, extremum.u);
   where.AddPoint(&x);
@@ -297,10 +346,10 @@ void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY* function, const HyxM
                                    const HyxMathInterval& v, const HyxTolerance& tolerance,
                                    const HyxMathAttrScaleOption&, double& low, double& high) {
   if (!function) HyxQelnull();
-  const auto ranges = [&](const HyxMathInterval& u, const HyxMathInterval& v, HyxMathInterval* out) {
-    function->EvalJet(u, v, 1, out);
+  const auto ranges = [&](const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* out) {
+    function->EvalJet(u, v, order, out);
   };
   const auto value = [&](double u, double v) { return function->Eval(u, v); };
-  low = FindExtremum(Minimum, u, v, tolerance, ranges, value).bound;
-  high = FindExtremum(Maximum, u, v, tolerance, ranges, value).bound;
+  low = FindExtremum(Minimum, u, v, 1, tolerance, ranges, value).bound;
+  high = FindExtremum(Maximum, u, v, 1, tolerance, ranges, value).bound;
 }

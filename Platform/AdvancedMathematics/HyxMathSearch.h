@@ -10,8 +10,8 @@ class HyxSoftwareConfiguration;
 class HyxTolerance;
 
 // Searches over a whole interval or rectangle. They work on the ranges of the function, so they miss nothing where
-// those are true, as with the functions of this library. With estimated ranges they are as good as the estimates. Each
-// search looks at about 4000 parts of its domain at most.
+// those are true. With estimated ranges, as IsOption tells of them, they are as good as the estimates; over an interval
+// they then begin with 32 parts of it. Each search looks at about 4000 parts of its domain at most.
 //
 // A null function, or a set of results whose dimension is not 1, raises HyxFatalError. The configuration is not used
 // and may be null.

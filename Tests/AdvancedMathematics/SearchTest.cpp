@@ -119,6 +119,16 @@ TEST(Search, FindsTheAbsoluteExtremumAmongLocalOnes) {
   ExpectNear(Find(MaximizeFunctionX, Polynom({5}), 2, 4).second, {2}, 0);
 }
 
+TEST(Search, FindsWhatIsNarrowInAFunctionGivenByItsValues) {
+  const Given undercut([](double t) {
+    const double x = t - 0.4, square = 0.02 * 0.02;
+    return x * (x * x - square) / (x * x + square);
+  });
+  ExpectNear(Find(SolveFunctionX, undercut, 0, 1).second, {0.38, 0.4, 0.42}, 1e-10);
+  const Given bend([](double t) { return t + 4 * std::exp(-1e4 * (t - 0.7) * (t - 0.7)); });
+  ExpectNear(Find(MaximizeFunctionX, bend, 0, 1).second, {0.7 + 1 / 8e4}, 1e-7);
+}
+
 namespace {
 // Coefficients of the quadratic with these Bezier points.
 Values Quadratic(double a, double b, double c) { return {a, 2 * (b - a), a - 2 * b + c}; }

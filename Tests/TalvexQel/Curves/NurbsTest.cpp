@@ -165,6 +165,25 @@ TEST_F(NurbsGeometry, TakesKnotsAsCloseAsAStreamAllowsAndNotTheirTolerance) {
   EXPECT_EQ(LimitsOf(curve).second, 1);
 }
 
+// The crossing lies where a search halves the curve, and rounding may take the ranges of both halves off 0.
+TEST_F(NurbsGeometry, ASymmetricCurveCrossesItsPlaneOfSymmetry) {
+  for (int step = 1; step <= 7; ++step) {
+    Nurbs border{{3, {0, 1, 2, 3, 4, 5}, {4, 1, 1, 1, 1, 4}}};
+    for (int i = 0; i < 8; ++i) border.points.emplace_back(step * (i - 3.5), 5 * i * (7 - i), 0);
+    const HyxNurbsCurve* const curve = border.MakeCurve(creator);
+    const HyxMathFunctionX *x, *y, *z;
+    HyxMathSetOfPointsND roots(1, 0);
+    curve->Lock();
+    curve->GetGlobalEquation(x, y, z);
+    EXPECT_EQ(SolveFunctionX(x, HyxMathInterval(0, 5), HyxMathAttrList(), nullptr, roots), HyxMathSuccess);
+    curve->Unlock();
+    ASSERT_EQ(roots.GetNumberOfPoints(), 1) << step;
+    double root;
+    roots.GetPoint(0, &root);
+    EXPECT_NEAR(root, 2.5, 1e-11) << step;
+  }
+}
+
 TEST_F(NurbsGeometry, AChangedCurveEvaluatesAnewAndARefusedChangeLeavesItAsItWas) {
   HyxNurbsCurve* const curve = Wave.MakeCurve(creator);
   curve->SetLimits(Between(curve, 3, 6));
