@@ -47,10 +47,13 @@ struct Cell {
   int patchU, patchV;
   Range u, v;
 
-  HyxMathVector middle{};       // from the point
-  double length = 0;            // from the middle to the sides, at the speed that the shape has in the middle
-  double leastSquare = 0;       // of the distance, by estimate
-  Spot nearest{0, 0};           // about there
+  bool mayWind = false;   // perhaps so often that its middle and its corners don't show how far it reaches
+
+  // What is estimated of it:
+  HyxMathVector middle{};       // the way there from the point
+  double length = 0;            // from the middle to the sides, at the speed of the middle
+  double leastSquare = 0;       // of the distance from the point
+  Spot nearest{0, 0};           // where the distance is about least
   bool isBowl = false;          // whether the squared distance bends upwards all over the cell
   int partsU = 1, partsV = 1;   // into which it is best divided
 
@@ -110,20 +113,27 @@ inline const HyxCurve& ShapeOf(const HyxCurve& curve) {
   return shape ? *shape : curve;
 }
 
-// Within one arc, a curve on a surface may cross many patches, and bend anew in each. Divides a cell until its ends lie
-// on the same patch or on adjacent ones.
-inline void DivideByPatches(const Cell& cell, const HyxPCurve& curve, std::vector<Cell>& parts) {
-  constexpr double shortest = 1e-6;   // at a seam, the patch numbers leap however short the cell is
-  HyxSurParam a, b;
-  curve.Eval(PositionIn(cell, {-1, 0}, curve), HyxCrvEvalCommand::EvalPoint, &a);
-  curve.Eval(PositionIn(cell, {1, 0}, curve), HyxCrvEvalCommand::EvalPoint, &b);
-  const bool leapsOverPatch = std::abs(a.GetPatchNumberU() - b.GetPatchNumberU()) > 1 ||
-                              std::abs(a.GetPatchNumberV() - b.GetPatchNumberV()) > 1;
-  if (!leapsOverPatch || cell.u.HalfWidth() < shortest) {
-    parts.push_back(cell);
-    return;
+// Within one arc, a curve on a surface may cross many patches, and have a corner on the border of each. Cuts the range
+// of an arc at these borders.
+inline void AddByPatches(const HyxPCurve& curve, int arc, Range range, std::vector<Cell>& cells) {
+  constexpr double gap = 1e-9;   // around a border
+  const auto isSamePatch = [&](double from, double to) {
+    HyxSurParam a, b;
+    curve.Eval(curve.CreateParam(from, arc), HyxCrvEvalCommand::EvalPoint, &a);
+    curve.Eval(curve.CreateParam(to, arc), HyxCrvEvalCommand::EvalPoint, &b);
+    return a.GetPatchNumberU() == b.GetPatchNumberU() && a.GetPatchNumberV() == b.GetPatchNumberV();
+  };
+  while (range.HalfWidth() > gap && !isSamePatch(range.low, range.high)) {
+    Range border = range;
+    while (border.HalfWidth() > gap) {
+      const double middle = border.At(0);
+      if (isSamePatch(range.low, middle)) border.low = middle;
+      else border.high = middle;
+    }
+    cells.push_back({arc, 1, {range.low, border.low}, {0, 0}, true});
+    range.low = border.high;
   }
-  for (const int half : {0, 1}) DivideByPatches({cell.patchU, 1, cell.u.Part(half, 2), cell.v}, curve, parts);
+  cells.push_back({arc, 1, range, {0, 0}, true});
 }
 
 inline std::vector<Cell> FirstCells(const HyxCurve& curve) {
@@ -139,7 +149,7 @@ inline std::vector<Cell> FirstCells(const HyxCurve& curve) {
     }
     constexpr int parts = 6;   // so that a curve that leaves a patch and comes back is noticed
     for (int i = 0; i < parts; ++i)
-      DivideByPatches({arc, 1, range.Part(i, parts), {0, 0}}, static_cast<const HyxPCurve&>(shape), cells);
+      AddByPatches(static_cast<const HyxPCurve&>(shape), arc, range.Part(i, parts), cells);
   }
   return cells;
 }
@@ -209,8 +219,8 @@ public:
 
   Position Run() {
     Add(FirstCells(_shape));
-    constexpr int mostSteps = 20000;   // only a shape that is torn somewhere takes as many
-    for (; _steps < mostSteps && !_cells.empty(); ++_steps) {
+    constexpr int enough = 20000;   // parts, which only a shape takes that is torn somewhere
+    while (!_cells.empty() && _partCount < enough) {
       const Cell cell = _cells.top();
       _cells.pop();
       if (!MayImprove(cell)) break;
@@ -221,11 +231,18 @@ public:
   }
 
 private:
-  // Keeps the nearest position of all that were looked at.
+  static constexpr int mostParts = 16;   // of one cell
+
+  // These functions evaluate the shape, and keep the nearest position of all that they come by.
+
   void Keep(const Position& position, const HyxMathVector& way) {
     if (way.SquareNorm() >= _leastSquare) return;
     _leastSquare = way.SquareNorm();
     _nearest = position;
+  }
+  void LookAtMiddle(Cell& cell) {
+    EvaluateMiddle(cell, _shape, _point);
+    Keep(PositionIn(cell, {0, 0}, _shape), cell.middle);
   }
   HyxMathVector LookAt(const Cell& cell, const Spot& spot) {
     const Position position = PositionIn(cell, spot, _shape);
@@ -250,26 +267,24 @@ private:
     return way;
   }
 
-  // Around an axis, many places are about as near. So the longer the search takes, the less it cares for small
-  // differences.
+  // Around an axis, a great many places are about as near as each other. So the longer the search takes, the less it
+  // cares for small differences: after 1000 parts for 1e-8 mm, after 10,000 for 1e-5 mm.
   bool MayImprove(const Cell& cell) const {
-    const double precision = 1e-9 + 1e-15 * _steps * _steps * _steps;
+    const double precision = 1e-9 + 1e-17 * _partCount * _partCount * _partCount;
     const double wanted = std::sqrt(_leastSquare) - precision;
     return wanted > 0 && cell.leastSquare < wanted * wanted;
   }
 
   // Estimates cells, and puts those into the queue that may hold a nearer place.
   void Add(std::vector<Cell> cells) {
-    for (Cell& cell : cells) {
-      EvaluateMiddle(cell, _shape, _point);
-      Keep(PositionIn(cell, {0, 0}, _shape), cell.middle);
-    }
+    for (Cell& cell : cells) LookAtMiddle(cell);   // all of them first, since a near one saves work on the others
     for (Cell& cell : cells) {
       Estimate(cell);
       if (MayImprove(cell)) _cells.push(cell);
     }
   }
 
+  // Bounds the distance by how far the cell reaches from its middle. If that leaves hope, the derivatives tell more.
   void Estimate(Cell& cell) {
     constexpr Spot corners[] = {{-1, -1}, {1, 1}, {-1, 1}, {1, -1}};
     const int cornerCount = cell.IsOnCurve() ? 2 : 4;
@@ -279,12 +294,13 @@ private:
       atCorner[i] = LookAt(cell, corners[i]);
       reach = std::max(reach, (atCorner[i] - cell.middle).Norm());
     }
-    // The sides may reach a little farther. A cell that may reach the point comes first, and the largest one of these.
+    // Elsewhere the cell may reach a little farther. One that may reach the point comes first, the largest before
+    // others.
     const double left = cell.middle.Norm() - 1.5 * reach;
-    cell.leastSquare = left > 0 ? left * left : -reach;
+    cell.leastSquare = left > 0 && !cell.mayWind ? left * left : -reach;
     if (!MayImprove(cell)) return;
 
-    // The corners also show what the derivatives miss. Where that is much, they tell nothing.
+    // The corners show what the derivatives miss. Where that is much, they tell nothing of the cell.
     const Derivatives<HyxMathVector> way = LookAround(cell, {0, 0});
     const Derivatives<double> square = SquareOf(way);
     double missOfWay = 0, missOfSquare = 0;
@@ -317,43 +333,52 @@ private:
     const double twist = way.st.Norm() / (lengthU + lengthV) + 0.001;
     const double bendU = way.ss.Norm() + twist * lengthU, bendV = way.tt.Norm() + twist * lengthV;
     const auto countParts = [](double bend, double length) {
-      return static_cast<int>(std::clamp(std::ceil(2 * bend / length), 2.0, 16.0));
+      return static_cast<int>(std::clamp(std::ceil(2 * bend / length), 2.0, double(mostParts)));
     };
     if (cell.IsOnCurve() || bendU >= bendV) cell.partsU = countParts(bendU, lengthU);
     else cell.partsV = countParts(bendV, lengthV);
   }
 
   void Divide(const Cell& cell) {
-    constexpr double shortest = 1e-8;
-    if (std::max(cell.u.HalfWidth(), cell.v.HalfWidth()) < shortest) return;
     LookAt(cell, cell.nearest);
+    constexpr double shortest = 1e-8;   // only on a corner or a tear are such cells left
+    if (std::max(cell.u.HalfWidth(), cell.v.HalfWidth()) < shortest) return;
+    const bool mayWind = std::max(cell.partsU, cell.partsV) == mostParts;
     std::vector<Cell> parts;
     for (int i = 0; i < cell.partsU; ++i) {
       for (int j = 0; j < cell.partsV; ++j)
-        parts.push_back({cell.patchU, cell.patchV, cell.u.Part(i, cell.partsU), cell.v.Part(j, cell.partsV)});
+        parts.push_back({cell.patchU, cell.patchV, cell.u.Part(i, cell.partsU), cell.v.Part(j, cell.partsV), mayWind});
     }
+    _partCount += cell.partsU * cell.partsV;
     Add(parts);
   }
 
-  // Newton's method, which goes from each spot to the lowest one of the quadratic part there.
+  // Newton's method, which goes from each spot to the lowest one of the quadratic part there. Where that leads too far,
+  // it goes back half the way.
   void Descend(const Cell& cell) {
-    constexpr int mostSteps = 20;
+    constexpr int mostSteps = 50;
     constexpr double shortestStep = 1e-9;
-    Spot spot = cell.nearest;
+    Spot start = cell.nearest, step{0, 0};
+    double least = HUGE_VAL;
     for (int i = 0; i < mostSteps; ++i) {
+      const Spot spot{std::clamp(start.s + step.s, -1.0, 1.0), std::clamp(start.t + step.t, -1.0, 1.0)};
       const Derivatives<double> square = SquareOf(LookAround(cell, spot));
-      const Spot step = LowestOf(square, {-1 - spot.s, -1 - spot.t}, {1 - spot.s, 1 - spot.t});
-      spot = {std::clamp(spot.s + step.s, -1.0, 1.0), std::clamp(spot.t + step.t, -1.0, 1.0)};
+      if (square.value < least) {
+        least = square.value;
+        start = spot;
+        step = LowestOf(square, {-1 - spot.s, -1 - spot.t}, {1 - spot.s, 1 - spot.t});
+      } else {
+        step = {step.s / 2, step.t / 2};
+      }
       if (std::abs(step.s) + std::abs(step.t) < shortestStep) break;
     }
-    LookAt(cell, spot);
   }
 
   const Shape& _shape;
   const HyxMathPoint _point;
   std::priority_queue<Cell> _cells;
-  double _steps = 0;
-  Position _nearest;
+  double _partCount = 0;
+  Position _nearest = _shape.GetStartLimit();
   double _leastSquare = HUGE_VAL;
 };
 
