@@ -275,9 +275,10 @@ private:
     return wanted > 0 && cell.leastSquare < wanted * wanted;
   }
 
-  // Estimates cells, and puts those into the queue that may hold a nearer place.
+  // Puts those cells into the queue that may hold a nearer place, by estimate. It looks at all middles first, since a
+  // near one saves work on the other cells.
   void Add(std::vector<Cell> cells) {
-    for (Cell& cell : cells) LookAtMiddle(cell);   // all of them first, since a near one saves work on the others
+    for (Cell& cell : cells) LookAtMiddle(cell);
     for (Cell& cell : cells) {
       Estimate(cell);
       if (MayImprove(cell)) _cells.push(cell);
@@ -294,13 +295,12 @@ private:
       atCorner[i] = LookAt(cell, corners[i]);
       reach = std::max(reach, (atCorner[i] - cell.middle).Norm());
     }
-    // Elsewhere the cell may reach a little farther. One that may reach the point comes first, the largest before
-    // others.
+    // Between them the cell may reach a little farther. Of the cells that may reach the point, the largest comes first.
     const double left = cell.middle.Norm() - 1.5 * reach;
     cell.leastSquare = left > 0 && !cell.mayWind ? left * left : -reach;
     if (!MayImprove(cell)) return;
 
-    // The corners show what the derivatives miss. Where that is much, they tell nothing of the cell.
+    // The corners show what the derivatives miss. Where that is much, they tell nothing of the whole cell.
     const Derivatives<HyxMathVector> way = LookAround(cell, {0, 0});
     const Derivatives<double> square = SquareOf(way);
     double missOfWay = 0, missOfSquare = 0;
@@ -308,16 +308,17 @@ private:
       missOfWay = std::max(missOfWay, (atCorner[i] - way.At(corners[i])).Norm());
       missOfSquare = std::max(missOfSquare, std::abs(atCorner[i].SquareNorm() - square.At(corners[i])));
     }
-    if (missOfWay < 0.1 * reach) EstimateByDerivatives(cell, square, 2 * missOfSquare);
-    PlanDivision(cell, way);
+    const bool tellMuch = missOfWay < 0.1 * reach;
+    if (tellMuch) EstimateByDerivatives(cell, square, missOfSquare);
+    PlanDivision(cell, way, tellMuch ? square : Derivatives<double>());
   }
 
-  // `miss` is what the derivatives of the squared distance f may miss in the cell. As it grows with the fourth power,
-  // its second derivatives are up to 12 times as large.
+  // `miss` is what the derivatives of the squared distance f miss at the corners; elsewhere it may be twice as much. As
+  // it grows with the fourth power, its own second derivatives are up to 12 times as large.
   static void EstimateByDerivatives(Cell& cell, const Derivatives<double>& f, double miss) {
     cell.nearest = LowestOf(f, {-1, -1}, {1, 1});
     cell.leastSquare = f.value + QuadraticPart(f, cell.nearest) - (std::abs(f.sss) + std::abs(f.ttt)) / 6 -
-                       (std::abs(f.sst) + std::abs(f.stt)) / 2 - miss;
+                       (std::abs(f.sst) + std::abs(f.stt)) / 2 - 2 * miss;
 
     const double leastSS = f.ss - std::abs(f.sss) - std::abs(f.sst) - 12 * miss;
     const double leastTT = f.tt - std::abs(f.ttt) - std::abs(f.stt) - 12 * miss;
@@ -326,16 +327,20 @@ private:
   }
 
   // Divides the direction in which the shape bends more, so that each part turns by a radian at most. Of a cell that
-  // hardly bends, it halves the longer side.
-  static void PlanDivision(Cell& cell, const Derivatives<HyxMathVector>& way) {
+  // hardly bends, it halves the longer side. But along a direction in which the squared distance f hardly changes, as
+  // around an axis, parts would be no better than the whole.
+  static void PlanDivision(Cell& cell, const Derivatives<HyxMathVector>& way, const Derivatives<double>& f) {
     constexpr double tiny = 1e-300;   // so that a side without length can be divided by
     const double lengthU = way.s.Norm() + tiny, lengthV = way.t.Norm() + tiny;
     const double twist = way.st.Norm() / (lengthU + lengthV) + 0.001;
     const double bendU = way.ss.Norm() + twist * lengthU, bendV = way.tt.Norm() + twist * lengthV;
+    const double changeU = std::abs(f.s) + std::abs(f.ss) + std::abs(f.sss);
+    const double changeV = std::abs(f.t) + std::abs(f.tt) + std::abs(f.ttt);
+    const bool isEvenU = changeU < 0.01 * changeV, isEvenV = changeV < 0.01 * changeU;
     const auto countParts = [](double bend, double length) {
-      return static_cast<int>(std::clamp(std::ceil(2 * bend / length), 2.0, double(mostParts)));
+      return static_cast<int>(std::min(std::max(2.0, std::ceil(2 * bend / length)), double(mostParts)));
     };
-    if (cell.IsOnCurve() || bendU >= bendV) cell.partsU = countParts(bendU, lengthU);
+    if (cell.IsOnCurve() || isEvenV || (!isEvenU && bendU >= bendV)) cell.partsU = countParts(bendU, lengthU);
     else cell.partsV = countParts(bendV, lengthV);
   }
 
