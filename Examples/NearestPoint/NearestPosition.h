@@ -116,7 +116,7 @@ inline const HyxCurve& ShapeOf(const HyxCurve& curve) {
 // Within one arc, a curve on a surface may cross many patches, and have a corner on the border of each. Cuts the range
 // of an arc at these borders.
 inline void AddByPatches(const HyxPCurve& curve, int arc, Range range, std::vector<Cell>& cells) {
-  constexpr double gap = 1e-9;   // around a border
+  constexpr double gap = 1e-8;   // beside a border, where the derivatives may be those of the other patch
   const auto isSamePatch = [&](double from, double to) {
     HyxSurParam a, b;
     curve.Eval(curve.CreateParam(from, arc), HyxCrvEvalCommand::EvalPoint, &a);
@@ -130,8 +130,8 @@ inline void AddByPatches(const HyxPCurve& curve, int arc, Range range, std::vect
       if (isSamePatch(range.low, middle)) border.low = middle;
       else border.high = middle;
     }
-    cells.push_back({arc, 1, {range.low, border.low}, {0, 0}, true});
-    range.low = border.high;
+    cells.push_back({arc, 1, {range.low, std::max(range.low, border.low - gap)}, {0, 0}, true});
+    range.low = std::min(border.high + gap, range.high);
   }
   cells.push_back({arc, 1, range, {0, 0}, true});
 }
