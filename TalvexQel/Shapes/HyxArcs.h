@@ -107,8 +107,9 @@ struct HyxArcs {
     const int count = std::max(leastSamples, knots ? 2 * knots->GetDegree() : 0);
     bool all = true;
     ForEachPiece(global, [&](int arc, const HyxRange& local) {
+      if (!all) return;
       const HyxRange piece = BesideKnots(arc, local);
-      all = all && holds(piece.high);
+      all = holds(piece.high);
       for (int i = 0; all && i < count; ++i) all = holds(piece.At(std::fmod(i * std::numbers::phi, 1)));
     });
     return all;

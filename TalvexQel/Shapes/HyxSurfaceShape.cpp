@@ -148,8 +148,10 @@ template <class Holds> bool HoldsOnPatches(const HyxUV<HyxArcs>& patches, const 
   constexpr int cornerCount = 4, sampleCount = 16;
   bool all = true;
   patches.u.ForEachPiece(ranges.u, [&](int i, const HyxRange& localU) {
+    if (!all) return;
     const HyxRange u = patches.u.BesideKnots(i, localU);
     patches.v.ForEachPiece(ranges.v, [&](int j, const HyxRange& localV) {
+      if (!all) return;
       const HyxRange v = patches.v.BesideKnots(j, localV);
       for (int k = 0; all && k < sampleCount; ++k) {
         const bool isCorner = k < cornerCount;
