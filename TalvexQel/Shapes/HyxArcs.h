@@ -96,27 +96,30 @@ struct HyxArcs {
     for (int arc = ends.low.index; arc <= ends.high.index; ++arc) action(arc, PieceOf(arc, ends));
   }
 
-  // A piece of an arc in global parameters. On a knot, at which an offset may jump, it ends just inside the arc: there
-  // each curve and surface finds the same side.
-  HyxRange BesideKnots(int arc, const HyxRange& local) const;
+  // Whether holds(global range) is true for the piece of each arc that an ordered range meets. On a knot, at which an
+  // offset may jump, a piece ends just inside the arc: there each curve and surface finds the same side.
+  template <class Holds> bool HoldsOnPieces(const HyxRange& global, Holds holds) const {
+    const HyxEnds ends = ToLocal(global);
+    for (int arc = ends.low.index; arc <= ends.high.index; ++arc)
+      if (!holds(BesideKnots(arc, PieceOf(arc, ends)))) return false;
+    return true;
+  }
 
   // Whether holds(global) is true at the ends of each piece, beside the knots, and between them. The other samples lie
   // at steps of the golden ratio, so the turns of a curve can't keep time with them.
   template <class Holds> bool HoldsOnSamples(const HyxRange& global, Holds holds) const {
     constexpr int leastSamples = 12;   // of a piece
     const int count = std::max(leastSamples, knots ? 2 * knots->GetDegree() : 0);
-    bool all = true;
-    ForEachPiece(global, [&](int arc, const HyxRange& local) {
-      if (!all) return;
-      const HyxRange piece = BesideKnots(arc, local);
-      all = holds(piece.high);
+    return HoldsOnPieces(global, [&](const HyxRange& piece) {
+      bool all = holds(piece.high);
       for (int i = 0; all && i < count; ++i) all = holds(piece.At(std::fmod(i * std::numbers::phi, 1)));
+      return all;
     });
-    return all;
   }
 
 private:
   [[noreturn, gnu::cold]] static void RaiseNotOnly();
   HyxParamData LocalEnd(double global) const;
+  HyxRange BesideKnots(int arc, const HyxRange& local) const;
   double LengthOf(int arc) const { return StartOf(arc + 1) - StartOf(arc); }   // of any arc but the last
 };

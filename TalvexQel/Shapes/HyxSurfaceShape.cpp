@@ -146,22 +146,18 @@ HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamDa
 // Tells whether holds(global parameters) is true on samples of each patch: beside its corners, and all over it.
 template <class Holds> bool HoldsOnPatches(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& ranges, Holds holds) {
   constexpr int cornerCount = 4, sampleCount = 16;
-  bool all = true;
-  patches.u.ForEachPiece(ranges.u, [&](int i, const HyxRange& localU) {
-    if (!all) return;
-    const HyxRange u = patches.u.BesideKnots(i, localU);
-    patches.v.ForEachPiece(ranges.v, [&](int j, const HyxRange& localV) {
-      if (!all) return;
-      const HyxRange v = patches.v.BesideKnots(j, localV);
+  return patches.u.HoldsOnPieces(ranges.u, [&](const HyxRange& u) {
+    return patches.v.HoldsOnPieces(ranges.v, [&](const HyxRange& v) {
+      bool all = true;
       for (int k = 0; all && k < sampleCount; ++k) {
         const bool isCorner = k < cornerCount;
         const double ratioU = isCorner ? k % 2 : double(k) / sampleCount;
         const double ratioV = isCorner ? k / 2 : std::fmod(k * std::numbers::phi, 1);
         all = holds({u.At(ratioU), v.At(ratioV)});
       }
+      return all;
     });
   });
-  return all;
 }
 
 }
