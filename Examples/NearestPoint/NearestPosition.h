@@ -295,7 +295,7 @@ private:
       atCorner[i] = LookAt(cell, corners[i]);
       reach = std::max(reach, (atCorner[i] - cell.middle).Norm());
     }
-    // Between them the cell may reach a little farther. Of the cells that may reach the point, the largest comes first.
+    // Between them the cell may reach farther, by half. Of the cells that may reach the point, the largest comes first.
     const double left = cell.middle.Norm() - 1.5 * reach;
     cell.leastSquare = left > 0 && !cell.mayWind ? left * left : -reach;
     if (!MayImprove(cell)) return;
@@ -308,7 +308,8 @@ private:
       missOfWay = std::max(missOfWay, (atCorner[i] - way.At(corners[i])).Norm());
       missOfSquare = std::max(missOfSquare, std::abs(atCorner[i].SquareNorm() - square.At(corners[i])));
     }
-    const bool tellMuch = missOfWay < 0.1 * reach;
+    constexpr double much = 0.1;   // of what the cell reaches
+    const bool tellMuch = missOfWay < much * reach;
     if (tellMuch) EstimateByDerivatives(cell, square, missOfSquare);
     PlanDivision(cell, way, tellMuch ? square : Derivatives<double>());
   }
@@ -330,13 +331,15 @@ private:
   // hardly bends, it halves the longer side. But along a direction in which the squared distance f hardly changes, as
   // around an axis, parts would be no better than the whole.
   static void PlanDivision(Cell& cell, const Derivatives<HyxMathVector>& way, const Derivatives<double>& f) {
-    constexpr double tiny = 1e-300;   // so that a side without length can be divided by
+    constexpr double tiny = 1e-300;        // so that a side without length can be divided by
+    constexpr double leastTwist = 0.001;   // so that the longer side counts where nothing bends
+    constexpr double hardly = 0.01;        // of what f changes along the other direction
     const double lengthU = way.s.Norm() + tiny, lengthV = way.t.Norm() + tiny;
-    const double twist = way.st.Norm() / (lengthU + lengthV) + 0.001;
+    const double twist = way.st.Norm() / (lengthU + lengthV) + leastTwist;
     const double bendU = way.ss.Norm() + twist * lengthU, bendV = way.tt.Norm() + twist * lengthV;
     const double changeU = std::abs(f.s) + std::abs(f.ss) + std::abs(f.sss);
     const double changeV = std::abs(f.t) + std::abs(f.tt) + std::abs(f.ttt);
-    const bool isEvenU = changeU < 0.01 * changeV, isEvenV = changeV < 0.01 * changeU;
+    const bool isEvenU = changeU < hardly * changeV, isEvenV = changeV < hardly * changeU;
     const auto countParts = [](double bend, double length) {
       return static_cast<int>(std::min(std::max(2.0, std::ceil(2 * bend / length)), double(mostParts)));
     };
