@@ -16,8 +16,8 @@ class HyxSoftwareConfiguration;
 // function that is clamped to its domain keeps its slope at the ends. The difference is taken over a part of |t|, up to
 // a thousandth: far from 0, a function that has small features should give its derivatives. Where the values are large
 // beside their changes, such as a sine wave of height 1 at the value 100,000, the second derivative is off by percents:
-// who needs curvatures gives the first. A range over an interval is estimated from 9 samples, and can miss a narrow
-// peak.
+// a class that is to give curvatures should give its first derivative. A range over an interval is estimated from 9
+// samples, and can miss a narrow peak.
 class HyxMathFunctionX : public HyxMathFunctionGeneral {
 public:
   int IsAKindOf(const char* className) const override;

@@ -16,7 +16,7 @@ constexpr int HyxMathMaskOfJetEntry[] = {HyxMathMaskValue,  HyxMathMaskFirst,  H
 // A class of your own must give IsA, Eval(x, y) and Duplicate, and brings the other overloads of Eval back with
 // `using`. What it doesn't give is estimated: each derivative as a central difference of a lower one, and each range
 // from 9 by 9 samples, which can miss a narrow peak. Where the values are large beside their changes, the second
-// derivatives are off by percents: who needs curvatures gives the first ones.
+// derivatives are off by percents: a class that is to give curvatures should give its first derivatives.
 class HyxMathFunctionXY : public HyxMathFunctionGeneral {
 public:
   int IsAKindOf(const char* className) const override;
