@@ -217,6 +217,7 @@
 #include "HyxEquationDistancePtSur.h"
 #include "HyxMathAxis.h"
 #include "HyxMathBox.h"
+#include "HyxMathCombinationX.h"
 #include "HyxMathConstants.h"
 #include "HyxMathFunctionX.h"
 #include "HyxMathFunctionXY.h"
