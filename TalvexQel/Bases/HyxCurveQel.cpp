@@ -188,13 +188,13 @@ void HyxCurveQel::MakeAdvancedBox(HyxMathAdvancedBox& advanced) const {
 }
 
 unsigned char HyxCurveQel::IsInvariant(const HyxMathTransformation& move, HyxMathTransformation1D* map) const {
-  return Matches(ShapeInSpace, move, this, {GetResolution()}, map);
+  return Matches(ShapeInSpace, move, this, GapOfResolution(), map);
 }
 
 unsigned char HyxCurveQel::IsConfused(const HyxMathTransformation& move, const HyxCurve* other,
                                       HyxMathTransformation1D* map) const {
   const auto matches = [&](const HyxMathTransformation& move, const HyxCurve& curve, double gap) {
-    return Matches(ShapeInSpace, move, Behind(curve), {gap}, map);
+    return Matches(ShapeInSpace, move, Behind(curve), {gap, GapOfResolution().rounding}, map);
   };
   return HyxMatchesBehindViews(move, HyxCheckPointer("Curve", other), GetResolution(), matches);
 }
@@ -202,7 +202,8 @@ unsigned char HyxCurveQel::IsConfused(const HyxMathTransformation& move, const H
 bool HyxCurveQel::Matches(ShapeOf shapeOf, const HyxMathTransformation& move, const HyxCurveQel* other,
                           const HyxGap& gap, HyxMathTransformation1D* map) const {
   return other && other->GetType() == GetType() &&
-         HyxMatchCurves({shapeOf(*this), GetRange()}, move, {shapeOf(*other), other->GetRange()}, gap, map);
+         HyxMatchCurves({shapeOf(*this), GetRange()}, move, {shapeOf(*other), other->GetRange()}, gap,
+                        GetToleranceObject(), map);
 }
 
 bool HyxCurveQel::Coincides(ShapeOf shapeOf, const HyxCurveQel& other, const HyxCompareContext& context,

@@ -3,7 +3,6 @@
 #include "HyxCrvLimits.h"
 #include "HyxCurve.h"
 #include "HyxCurveShape.h"
-#include "HyxGap.h"
 #include "HyxParametricQel.h"
 #include <optional>
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxArcs.h"
 #include "HyxConcreteQel.h"
+#include "HyxGap.h"
 #include "HyxMathAxis.h"
 #include "HyxMathBox.h"
 #include "HyxMathFunctionGeneral.h"
@@ -93,6 +94,9 @@ protected:
   using LengthOfPiece = std::function<double(const HyxRange&)>;
   static void CompareRanges(const HyxRange&, const HyxRange& other, const LengthOfPiece&, double tolerance,
                             HyxCompareResult&);
+
+  // Within which geometry counts as the same.
+  HyxGap GapOfResolution() const { return {GetResolution(), HyxTolerance::UnitEpsilon()}; }
 
   HyxRange GetUnboundedRange() const;   // of a length that only the model ends
   // Whether a point at a maximal end lies so far out that only a model with that infinite value can have put the end

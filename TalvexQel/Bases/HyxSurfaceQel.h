@@ -1,5 +1,4 @@
 #pragma once
-#include "HyxGap.h"
 #include "HyxParametricQel.h"
 #include "HyxSurEvalLocal.h"
 #include "HyxSurLimits.h"
@@ -164,7 +163,6 @@ protected:
 private:
   void MakeAdvancedBox(HyxMathAdvancedBox&) const final;
   const HyxSurParamReference* MakePatchesReference() const;
-  HyxGap GapOfResolution() const;
   bool Matches(const HyxMathTransformation&, const HyxSurfaceShape& other, const HyxGap&,
                HyxMathTransformation2D* map) const;
   void MoveValues(HyxMovement&) final;

@@ -31,8 +31,6 @@ unsigned char HyxSurfaceQel::IsConfused(const HyxMathTransformation& move, const
   return HyxMatchesBehindViews(move, *other, GetResolution(), matches);
 }
 
-HyxGap HyxSurfaceQel::GapOfResolution() const { return {GetResolution(), HyxTolerance::UnitEpsilon()}; }
-
 bool HyxSurfaceQel::Matches(const HyxMathTransformation& move, const HyxSurfaceShape& other, const HyxGap& gap,
                             HyxMathTransformation2D* map) const {
   const std::optional<HyxMathTransformation2D> found = HyxMatchSurfaces(*this, move, other, gap, GetToleranceObject());

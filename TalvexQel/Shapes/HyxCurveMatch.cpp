@@ -8,6 +8,17 @@ HyxMathPoint PointOn(const HyxCurveShape& shape, const HyxArcs& arcs, double t) 
   return shape.PointAt(shape.IsUnbounded() ? arcs.ToLocal(t) : arcs.ToLocalWithin(t, arcs.range));
 }
 
+bool IsBeyondModel(const HyxCurveShape& shape, const HyxArcs& arcs, double t, const HyxTolerance& tolerance) {
+  return HyxIsBeyondModel(t, arcs, tolerance, [&](double end) { return shape.PointAt(end); });
+}
+
+// Whether both ends of a shape are its own, rather than those of the model.
+bool HasAllEnds(const HyxCurveShape& shape, const HyxArcs& arcs, const HyxTolerance& tolerance) {
+  constexpr double endless = std::numeric_limits<double>::infinity();
+  return !shape.IsUnbounded() && !IsBeyondModel(shape, arcs, -endless, tolerance) &&
+         !IsBeyondModel(shape, arcs, endless, tolerance);
+}
+
 HyxMathVector TangentAt(const HyxCurveShape& shape, double t) {
   HyxCurveJet jet;
   shape.EvalJet(shape.GetArcs().ToLocal(t), 1, jet);
@@ -28,7 +39,7 @@ HyxArcs HyxRepeatedArcsOf(const HyxCurveShape& shape, const HyxGap& gap) {
 }
 
 bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& move, const HyxLimitedShape& second,
-                    const HyxGap& gap, HyxMathTransformation1D* map) {
+                    const HyxGap& gap, const HyxTolerance& tolerance, HyxMathTransformation1D* map) {
   const HyxCurveShape& shape = first.shape;
   const HyxCurveShape& other = second.shape;
   const HyxArcs arcs = HyxRepeatedArcsOf(shape, gap);
@@ -41,7 +52,9 @@ bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& m
   const auto accept = [&](const HyxMathTransformation1D& candidate) {
     if (!std::isnormal(candidate.a)) return false;
     const auto meet = [&](double t, double there) {
-      return gap.Joins(move * PointOn(shape, arcs, t), PointOn(other, otherArcs, there));
+      return gap.Joins(move * PointOn(shape, arcs, t), PointOn(other, otherArcs, there)) ||
+             IsBeyondModel(shape, arcs, arcs.InFirstTurn(t), tolerance) ||
+             IsBeyondModel(other, otherArcs, otherArcs.InFirstTurn(there), tolerance);
     };
     const auto meetsFromFirst = [&](double t) { return meet(t, candidate.Apply(t)); };
     const auto meetsFromSecond = [&](double there) { return meet((there - candidate.b) / candidate.a, there); };
@@ -60,7 +73,7 @@ bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& m
   if (accept(MapThrough(from.low, to.low, ratio)) || accept(MapThrough(from.low, to.high, -ratio))) return true;
 
   const bool areTurns = arcs.isFullTurn && otherArcs.isFullTurn;
-  if (!areTurns && !(shape.IsUnbounded() && other.IsUnbounded())) return false;
+  if (!areTurns && (HasAllEnds(shape, arcs, tolerance) || HasAllEnds(other, otherArcs, tolerance))) return false;
   const double near = first.limits.At(0.5);
   const HyxMathPoint target = move * shape.PointAt(near);
   const double there = other.FindNearest(target, to, gap.Around(target));

@@ -14,7 +14,7 @@ HyxArcs HyxRepeatedArcsOf(const HyxCurveShape&, const HyxGap&);
 // Whether the second shape is the first one moved, within the gap and up to a linear map of parameters. That map
 // leads from the first to the second; it may be null, and stays as it is without a match. The limits needn't match.
 //
-// Shapes that have ends match end to end. Those that haven't, full turns and unbounded ones, may be shifted along each
-// other: they are laid together in the middle of the first one's limits.
+// Shapes that have ends match end to end. Those that haven't, full turns and those that only the model ends, may be
+// shifted along each other: they are laid together in the middle of the first one's limits.
 bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& move, const HyxLimitedShape& second,
-                    const HyxGap&, HyxMathTransformation1D* map);
+                    const HyxGap&, const HyxTolerance&, HyxMathTransformation1D* map);

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxArcs.h"
 #include "HyxMathBox.h"
 #include "HyxMathTransformation.h"
 #include "HyxTolerance.h"
@@ -47,3 +48,14 @@ private:
     return std::ranges::equal(given, identity);
   }
 };
+
+// Whether a shape has no point at this parameter only because the model ends before. The end of the shape, at
+// pointAt(end), then lies outside the model; along short rulings it may be the parameter alone that is as large.
+// Between knots a shape ends by itself.
+template <class PointAt>
+bool HyxIsBeyondModel(double parameter, const HyxArcs& arcs, const HyxTolerance& tolerance, PointAt pointAt) {
+  const double end = std::clamp(parameter, arcs.range.low, arcs.range.high);
+  if (end == parameter || arcs.knots) return false;
+  const double room = HyxSQRT3 * tolerance.ModelSize();
+  return std::abs(end) > room || pointAt(end).DistanceTo(HyxMathO) > room;
+}

@@ -55,10 +55,14 @@ double Ordinary(const HyxRange& range, double span) {
   return range.Intersection({origin - span, origin + span}).At(ordinaryRatio);
 }
 
+HyxUV<double> OrdinaryPosition(const MovedShape& moved, const HyxTolerance& tolerance) {
+  const double span = ordinarySpan * tolerance.Scale();
+  return {Ordinary(moved.patches.u.range, span), Ordinary(moved.patches.v.range, span)};
+}
+
 // The map that takes one point and its tangents to those of the other shape.
 Map MapOfTangents(const MovedShape& from, const MovedShape& to, const HyxTolerance& tolerance) {
-  const double span = ordinarySpan * tolerance.Scale();
-  const HyxUV<double> source{Ordinary(from.patches.u.range, span), Ordinary(from.patches.v.range, span)};
+  const HyxUV<double> source = OrdinaryPosition(from, tolerance);
   const HyxUV<double> target =
       to.shape.FindNearest(from.PointAt(source), to.shape.GetMaxRanges(), tolerance.Resolution());
   const HyxSurfaceJet here = from.shape.JetAt(source, 1);
@@ -70,6 +74,10 @@ Map MapOfTangents(const MovedShape& from, const MovedShape& to, const HyxToleran
   const HyxMathVector du = from.move * here(1, 0);
   const HyxMathVector dv = from.move * here(0, 1);
   Map map{{du * dualU, du * dualV, dv * dualU, dv * dualV, 0, 0}};
+  // At the far end of a ruling, rounding that mixes the parameters would count a million times.
+  const double largest = std::ranges::max(map.c, {}, [](double c) { return std::abs(c); });
+  for (double& c : map.c)
+    if (std::abs(c) < HyxTolerance::UnitEpsilon() * std::abs(largest)) c = 0;
   const HyxMathPoint2D turned = map * HyxMathPoint2D(source.u, source.v);
   map.c[4] = target.u - turned.x;
   map.c[5] = target.v - turned.y;
@@ -91,19 +99,25 @@ template <class Holds> bool HoldsAlong(const HyxArcs& arcs, const HyxTolerance& 
          holds(Ordinary(arcs.range, ordinarySpan * tolerance.Scale())) && arcs.HoldsOnSamples(arcs.range, holds);
 }
 
+// What one shape has outside the model of the other needs no counterpart.
 bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const HyxGap& gap,
             const HyxTolerance& tolerance) {
+  const HyxUV<double> ordinary = OrdinaryPosition(to, tolerance);
+  const auto isBeyondModel = [&](const HyxUV<double>& image) {
+    return HyxIsBeyondModel(image.u, to.patches.u, tolerance,
+                            [&](double u) {
+                              return to.shape.PointAt({u, ordinary.v});
+                            }) ||
+           HyxIsBeyondModel(image.v, to.patches.v, tolerance, [&](double v) {
+             return to.shape.PointAt({ordinary.u, v});
+           });
+  };
   const auto meets = [&](double u, double v) {
-    const HyxMathPoint point = from.PointAt({u, v});
     const HyxMathPoint2D mapped = map * HyxMathPoint2D(u, v);
     const HyxUV<double> image{to.patches.u.InFirstTurn(mapped.x), to.patches.v.InFirstTurn(mapped.y)};
     const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high),
                                std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
-    // Rulings that go on may lead so far out that rounding exceeds the resolution.
-    const double remoteness = point.DistanceTo(HyxMathO);
-    const bool isBeyondBoth =
-        (inside.u != image.u || inside.v != image.v) && remoteness > tolerance.ModelSize() * HyxSQRT3;
-    return isBeyondBoth || gap.Joins(point, to.PointAt(inside));
+    return isBeyondModel(image) || gap.Joins(from.PointAt({u, v}), to.PointAt(inside));
   };
   return HoldsAlong(from.patches.u, tolerance, [&](double u) {
     return HoldsAlong(from.patches.v, tolerance, [&](double v) { return meets(u, v); });

@@ -231,6 +231,27 @@ TEST_F(MovedCopies, LieWhereTheTransformationTakesEveryKind) {
   });
 }
 
+TEST_F(MovedCopies, AreAcceptedAsImagesByAnotherManager) {
+  const HyxMathTransformation aside({}, {0.01, 0.02, 0.03});
+  ForEachKind([&](const auto& make) {
+    for (const Movement& movement : movements) {
+      HyxGeometry* const source = make(factory);
+      if (LeavesTheModel(StateOf(*source), movement.transformation)) continue;
+      HyxTransfoManager manager(movement.transformation, factory, HyxTransfoManager::FullDuplicate, nullptr);
+      HyxGeometry* const image = Run(manager, source);
+      const bool hasParameters = source->IsATypeOf(HyxCurveType) || source->IsATypeOf(HyxSurfaceType);
+      if (!hasParameters || image->IsQelKb()->GetType() != source->IsQelKb()->GetType()) continue;
+      SCOPED_TRACE(movement.name);
+      const auto isAccepted = [&](const HyxMathTransformation& transformation) {
+        HyxTransfoManager another(transformation, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+        return !Caught([&] { another.Add(source, image); });
+      };
+      EXPECT_TRUE(isAccepted(movement.transformation));
+      EXPECT_FALSE(isAccepted(aside * movement.transformation));
+    }
+  });
+}
+
 TEST_F(MovedCopies, OweNothingToATransformationThatWasRefused) {
   const HyxMathTransformation twice(HyxMathO, 2);
   const HyxMathTransformation& shear = movements[5].transformation;

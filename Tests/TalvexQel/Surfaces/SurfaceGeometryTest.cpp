@@ -337,6 +337,7 @@ TEST_F(SurfaceGeometry, ConfusionGivesTheMapOfParameters) {
       {"torus turned", torus, turn, torus, true},
       {"torus slid", torus, slide, torus, false},
       {"short rulings, moved", twisted({}), turn, twisted(turn), true},
+      {"short rulings, scaled", twisted({}), twice, twisted(twice), true},
       {"directions exchanged and reversed", wave, turn, Bicubic(5, 6, exchanged), true},
       {"an offset with jumps", offsetOfRoof(), {}, offsetOfRoof(), true},
       {"a dent in one patch", wave, {}, Bicubic(6, 5, dented), false},
