@@ -73,10 +73,9 @@ HyxError* HyxError::Setup(const char* file, int line) {
 }
 
 void HyxError::Throw(const char* file, int line) {
-  if (file) {
-    Setup(file, line);
-    _history.push_back(_place);
-  }
+  if (file) Setup(file, line);
+  const bool isFirstPlace = _history.empty() && _place.file;
+  if (file || isFirstPlace) _history.push_back(_place);
   throw this;
 }
 

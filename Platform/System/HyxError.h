@@ -71,7 +71,7 @@ class HyxError : public HyxBaseUnknown {
   virtual HyxUnicodeString GetNLSDiagnostic() const;
   // What to do about it; empty when there is no advice.
   virtual HyxUnicodeString GetNLSAdvice() const;
-  // Prints every place that was given to Throw on standard error, the earliest first.
+  // Prints the places at which the error was raised on standard error, the earliest first.
   virtual void PrintHistory() const;
 
   // The status that stands for this error in a function that answers an HRESULT. It is E_FAIL until it is set.

@@ -60,6 +60,15 @@ TEST(Error, ArrivesThroughNestedScopesAsTheSameObject) {
   EXPECT_EQ(TableError::ended, 1);
 }
 
+TEST(Error, PrintsThePlaceOfItsSetupWhenItIsThrownWithoutOne) {
+  HyxError* error = (new TableError(1))->Setup("Made.cpp", 30);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(HyxErrorRaisedBy([&] { error->Throw(); }), error);
+  testing::internal::CaptureStderr();
+  error->PrintHistory();
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "TableError 0x1 Made.cpp:30\n");
+  HyxError::Flush(error);
+}
+
 TEST(Error, TakesItsTextsFromTheTableOfItsClass) {
   TableError plain(1), anyOrder(2), damaged(3), unknown(0x20), catalogued(4, "Message_ERR_4", "NoSuchCatalog");
   plain.SetParameters("Curve");
