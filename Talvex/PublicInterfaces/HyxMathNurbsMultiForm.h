@@ -98,9 +98,9 @@ public:
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxMathNurbsBipar*, int direction, const HyxTolerance&);
   HyxMathNurbsMultiForm(const HyxMathNurbsBipar*, int direction, const HyxTolerance&);
 
-  // The cubic spline through the points of a set, which is periodic if the set is. Points of more than three
-  // coordinates give one form for each three. The parameters, one for each point, become the knots; with null they go
-  // by chord length, from 0.
+  // The cubic spline through the points of a set, which is periodic if the set is. It has the dimension of the points,
+  // and those of more than three coordinates give one form for each three. The parameters, one for each point, become
+  // the knots; with null they go by chord length, from 0.
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxMathSetOfPointsND*, const double* parameters,
                         const HyxTolerance&);
   HyxMathNurbsMultiForm(const HyxMathSetOfPointsND* points, const double* parameters, const HyxTolerance& tolerance)

@@ -21,6 +21,7 @@ HyxSoftwareConfiguration* InheritedConfiguration(const HyxMathNurbsBipar* bipar)
 }
 
 // Points of up to three coordinates give one form, and longer ones a form for each three coordinates.
+int DimensionOf(const HyxMathSetOfPointsND& set) { return std::min(set.GetDimension(), 3); }
 int FormCountOf(const HyxMathSetOfPointsND& set) { return std::max(set.GetDimension() / 3, 1); }
 
 // The first points of a set, each cut into a vector for each form, stored as control points are. Coordinates from
@@ -204,7 +205,7 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
                                              const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   if (!knots || !points || !first) HyxQelnull();
-  _Dimension = std::min(points->GetDimension(), 3);
+  _Dimension = DimensionOf(*points);
   _NumberOfForms = FormCountOf(*points);
   _IndexOffset = knots->GetIndexOffset();
   const auto atKnots = [&](const HyxMathSetOfPointsND* set) {
@@ -263,6 +264,7 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   HyxKnotVector knots(set->IsPeriodic(), count, parameters, continuity, 0, HyxGetDefaultTolerance());
   const std::unique_ptr<HyxMathPoint[]> points(
       GetHermitInterpolationResult(values.data(), derivatives.data(), count, &knots, set->GetDimension()));
+  _Dimension = DimensionOf(*set);
   _NumberOfForms = FormCountOf(*set);
   std::vector<HyxMathPoint> controlPoints(
       points.get(), points.get() + static_cast<size_t>(knots.GetNumberOfControlPoints()) * _NumberOfForms);

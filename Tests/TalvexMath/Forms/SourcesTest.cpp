@@ -193,7 +193,9 @@ TEST(FormSources, TheSplineThroughPointsOfAParabolaIsThatParabola) {
   for (const int dimension : {1, 2, 3, 6}) {
     SCOPED_TRACE(dimension);
     const HyxMathSetOfPointsND points = Samples(Knots, dimension, 2);
-    ExpectPolynomials(Form(&points, Knots.data(), Tolerance), dimension, 2, Between);
+    const Form form(&points, Knots.data(), Tolerance);
+    ExpectPolynomials(form, dimension, 2, Between);
+    EXPECT_EQ(form.GetDimension(), std::min(dimension, 3));
   }
 }
 
