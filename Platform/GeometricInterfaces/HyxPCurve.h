@@ -12,8 +12,10 @@ struct HyxMathTransformation2D;
 // arcs are those of the curve in (u, v), so in space an arc may have a corner where it passes from one patch of the
 // surface to the next. The curve may leave the limits of the surface, and goes round past the seam of a closed one.
 //
-// Beyond its maximal limits a surface may grow without bound. A definition, limits or a surface that would take the
-// curve out of the model there raise HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox.
+// The places that define the curve lie in the model. Any u and v that would be coordinates there will do, and larger
+// ones where the surface has its point inside, though not after thousands of turns around it. Beyond its maximal limits
+// a surface may grow without bound. A definition, limits or a surface that would take the curve out of the model raise
+// HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox.
 class HyxPCurve : public HyxCurve {
   HyxDeclareInterface(HyxPCurve, HyxCurve)
   using HyxCurve::Eval;

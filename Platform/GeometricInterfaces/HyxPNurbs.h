@@ -14,7 +14,7 @@ class HyxPNurbs : public HyxPCurve {
   virtual int IsRational() const = 0;
   virtual int GetNumberOfControlPoints() const = 0;
   virtual void GetOneControlPoint(int rank, HyxSurParam&) const = 0;
-  // Keeps the weight and the limits. A u or v that would be no coordinate in the model raises
+  // Keeps the weight and the limits. A place of the surface outside the model raises
   // HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox.
   virtual void SetOneControlPoint(int rank, const HyxSurParam&) = 0;
   // Every weight of a curve that is not rational is 1.
@@ -26,7 +26,7 @@ class HyxPNurbs : public HyxPCurve {
   // the errors of an invalid knot vector, it raises a HyxTalvexInputError:
   // - InvalidPointer when the surface or an array that it needs is null;
   // - ObjectCannotBeReferredTo for a surface of another factory, or one that is defined on this curve;
-  // - InvalidInputObjectNotInInfiniteBox for a u or v that would be no coordinate in the model;
+  // - InvalidInputObjectNotInInfiniteBox for a place of the surface outside the model;
   // - InvalidInputValueLargerThanR for a weight that is not above 0;
   // - InvalidInputValueBeetweenR when a point stands on this curve, or on geometry that is defined on it, where the new
   //   definition doesn't reach. Then nothing has changed.

@@ -165,6 +165,13 @@ protected:
                       double factor) const;
   // How the shape that defines the curve is moved: that in space, or for a curve on a surface that in (u, v).
   virtual HyxShapeMove GetShapeMove(const HyxMovement&) const;
+  // Both do what CheckPoint does: for a point that defines that shape, and for its image under the movement.
+  virtual HyxError* CheckShapePoint(const HyxMathPoint& point, short throwIt) const {
+    return CheckPoint(point, throwIt);
+  }
+  virtual HyxError* CheckMovedPoint(const HyxMathPoint& point, const HyxMovement&, short throwIt) const {
+    return CheckPoint(point, throwIt);
+  }
   // A kind moves its own definition here, and answers how its parameters lead to those of the image.
   virtual HyxMathTransformation1D MoveDefinition(const HyxMovement&);
   void TakeValuesOf(const HyxConcreteQel& source) override;   // the limits

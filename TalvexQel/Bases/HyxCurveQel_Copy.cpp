@@ -60,15 +60,16 @@ void HyxCurveQel::CheckImageOf(const HyxCurveShape& shape, const HyxMathTransfor
 
 void HyxCurveQel::CheckMovedEnds(const HyxMovement& movement, const HyxLineShape& source, const HyxLineShape& image,
                                  const HyxRange& limits, double factor) const {
+  const auto& former = static_cast<const HyxCurveQel&>(movement.GetSource());
   const auto wasInModel = [&](const HyxMathPoint& point) {
-    return !HyxKept<HyxError>(movement.GetSource().CheckPoint(point, HyxAnswerIfInvalid));
+    return !HyxKept<HyxError>(former.CheckShapePoint(point, HyxAnswerIfInvalid));
   };
   const HyxRange maximal = source.GetArcs().range;
   for (const double end : {limits.low, limits.high}) {
     const HyxMathPoint moved = image.PointAt(factor * end);
     const bool isUnlimited = end == maximal.low || end == maximal.high;
     const bool isLost = !isUnlimited && !(moved.DistanceTo(HyxMathO) <= GetUnboundedRange().high);
-    if (isLost || wasInModel(source.PointAt(end))) CheckPoint(moved, HyxRaiseIfInvalid);
+    if (isLost || wasInModel(source.PointAt(end))) CheckMovedPoint(moved, movement, HyxRaiseIfInvalid);
   }
 }
 

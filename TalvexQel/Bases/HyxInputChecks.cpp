@@ -1,4 +1,7 @@
 #include "HyxInputChecks.h"
+#include "HyxCurveOnSurface.h"
+#include "HyxGeometryQel.h"
+#include "HyxGuards.h"
 #include "HyxMathFunctionX.h"
 #include <algorithm>
 #include <functional>
@@ -70,4 +73,11 @@ const HyxMathAxis& HyxCheckFrame(const char* what, const HyxMathAxis& axis) {
       !AreOrthonormal(axis.Third, axis.First))
     RaiseNoFrame(what);
   return axis;
+}
+
+HyxError* HyxCheckDefiningPoint(const HyxGeometryQel& geometry, const HyxMathPoint& point, const HyxSurface* surface,
+                                short throwIt) {
+  if (!surface) return geometry.CheckPoint(point, throwIt);
+  const HyxKept<HyxError> error(geometry.CheckPoint(point, HyxAnswerIfInvalid));
+  return error ? geometry.CheckPoint(HyxSurfaceUnderCurve(*surface).PointAt(point), throwIt) : nullptr;
 }

@@ -3,7 +3,9 @@
 #include "HyxTalvexError.h"
 #include <span>
 
+class HyxGeometryQel;
 class HyxMathFunctionX;
+class HyxSurface;
 
 // The argument `throwIt` of HyxGeometryQel::CheckPoint and CheckAngles: what they do with the error that they find.
 enum HyxIfInvalid : short { HyxAnswerIfInvalid = 0, HyxRaiseIfInvalid = 1 };
@@ -72,3 +74,8 @@ void HyxCheckFunction(const char* what, const HyxMathFunctionX&, std::span<const
 const HyxMathVector& HyxCheckDirection(const char* what, const HyxMathVector&);
 const HyxMathPlane& HyxCheckFrame(const char* what, const HyxMathPlane&);
 const HyxMathAxis& HyxCheckFrame(const char* what, const HyxMathAxis&);
+
+// Does what HyxGeometryQel::CheckPoint does, for a point that defines a geometry. The points of a curve on a surface
+// are (u, v, 0). Where these numbers are too large for coordinates, the point of the surface must lie in the model.
+HyxError* HyxCheckDefiningPoint(const HyxGeometryQel&, const HyxMathPoint&, const HyxSurface* itsSurface,
+                                short throwIt = HyxRaiseIfInvalid);

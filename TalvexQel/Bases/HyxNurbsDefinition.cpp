@@ -59,8 +59,8 @@ void HyxCheckControlPointCount(const char* what, int count, const HyxKnotVector&
 }
 
 HyxControlNet HyxCheckedNet(const HyxGeometryQel& geometry, std::vector<HyxMathPoint> points, bool isRational,
-                            const double* weights) {
-  for (const HyxMathPoint& point : points) geometry.CheckPoint(point, HyxRaiseIfInvalid);
+                            const double* weights, const HyxSurface* surface) {
+  for (const HyxMathPoint& point : points) HyxCheckDefiningPoint(geometry, point, surface);
   HyxControlNet net{std::move(points)};
   if (!isRational) return net;
   HyxCheckPointer("Weights", weights);

@@ -17,9 +17,10 @@ HyxKnotVector HyxClampedKnots(const HyxGeometryQel&, std::span<const double> par
 // Raises HyxTalvexInputError::InvalidInputValueBeetweenI unless the count is the one that the knot vector asks for.
 void HyxCheckControlPointCount(const char* what, int count, const HyxKnotVector&);
 
-// Raises unless the points lie inside the model and the weights, one for each point, are above 0. The weights are read
-// only for a rational net.
-HyxControlNet HyxCheckedNet(const HyxGeometryQel&, std::vector<HyxMathPoint>, bool isRational, const double* weights);
+// Raises unless the points lie inside the model (HyxCheckDefiningPoint) and the weights, one for each point, are above
+// 0. The weights are read only for a rational net.
+HyxControlNet HyxCheckedNet(const HyxGeometryQel&, std::vector<HyxMathPoint>, bool isRational, const double* weights,
+                            const HyxSurface* itsSurface = nullptr);
 
 // The index, from 0, of the control point with that rank, from 1. A rank out of range raises
 // HyxTalvexInputError::InvalidInputValueBeetweenI.

@@ -220,9 +220,9 @@ void HyxPCurveQel::MakeImage(const HyxSurface& itsSurface) const {
   _image = HyxImageInSpace::Make(surface, FindImage(On(surface)));
 }
 
-HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
+HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv, const HyxSurface& surface) const {
   const HyxMathPoint point(uv.x, uv.y, 0);
-  CheckPoint(point, HyxRaiseIfInvalid);
+  HyxCheckDefiningPoint(*this, point, &surface);
   return point;
 }
 
@@ -255,6 +255,20 @@ void HyxPCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
 }
 
 HyxShapeMove HyxPCurveQel::GetShapeMove(const HyxMovement& movement) const { return movement.InUV(SurfaceLink); }
+
+HyxError* HyxPCurveQel::CheckShapePoint(const HyxMathPoint& uv, short throwIt) const {
+  return HyxCheckDefiningPoint(*this, uv, GetSurface(), throwIt);
+}
+
+// The image of the surface may not have moved yet. So it is the former point that is moved.
+HyxError* HyxPCurveQel::CheckMovedPoint(const HyxMathPoint& uv, const HyxMovement& movement, short throwIt) const {
+  const HyxKept<HyxError> error(CheckPoint(uv, HyxAnswerIfInvalid));
+  if (!error) return nullptr;
+  HyxMathTransformation back;
+  if (GetShapeMove(movement).map.Inverse(back) != HyxMathSuccess) return CheckPoint(uv, throwIt);
+  const HyxSurfaceUnderCurve former(*static_cast<const HyxPCurveQel&>(movement.GetSource()).GetSurface());
+  return CheckPoint(movement * former.PointAt(back * uv), throwIt);
+}
 
 double HyxPCurveQel::FindStretch() const {
   double stretch = 0;

@@ -72,8 +72,8 @@ protected:
   HyxPCurveQel(HyxQelContainer*, HyxSurface*);   // checks the surface, but doesn't hold it yet
 
   void CheckSurface(HyxSurface* surface) const { CheckSupport("Surface", surface); }
-  // Answers (u, v, 0), and raises when that point lies outside the model.
-  HyxMathPoint CheckPointUV(const HyxMathPoint2D&) const;
+  // Answers (u, v, 0), and raises when that point lies outside the model (HyxCheckDefiningPoint).
+  HyxMathPoint CheckPointUV(const HyxMathPoint2D&, const HyxSurface&) const;
   // Raises the error of a point outside the model when the surface takes that piece of a curve there. Beyond its
   // maximal limits a surface may grow without bound, or even be infinite. Where the curve leaves them by no more than
   // rounding, nothing is evaluated.
@@ -87,6 +87,8 @@ protected:
   void TakeSupports() override { _image.reset(); }
   void EndDefinition() override { _image.reset(); }
   HyxShapeMove GetShapeMove(const HyxMovement&) const override;
+  HyxError* CheckShapePoint(const HyxMathPoint& uv, short throwIt) const override;
+  HyxError* CheckMovedPoint(const HyxMathPoint& uv, const HyxMovement&, short throwIt) const override;
   bool StaysInPlace(HyxTransfoManager&) const override;
   // Creates a NURBS curve that follows the moved one within the resolution, in the parameter times the ratio. It covers
   // the limits.

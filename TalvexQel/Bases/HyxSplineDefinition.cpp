@@ -40,8 +40,8 @@ std::vector<HyxMathVector> CheckedColumns(const char* what, const HyxMathSetOfPo
   return vectors;
 }
 
-void CheckNode(const HyxGeometryQel& geometry, const Node& node) {
-  geometry.CheckPoint(node.point, HyxRaiseIfInvalid);
+void CheckNode(const HyxGeometryQel& geometry, const Node& node, const HyxSurface* surface) {
+  HyxCheckDefiningPoint(geometry, node.point, surface);
   HyxCheckFinite("First derivative", node.first);
   HyxCheckFinite("Second derivative", node.second);
 }
@@ -49,8 +49,9 @@ void CheckNode(const HyxGeometryQel& geometry, const Node& node) {
 }
 
 HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const HyxMathSetOfPointsNDWithVectors* given,
-                                         int dimension, const double* params) {
+                                         const double* params, const HyxSurface* surface) {
   const HyxMathSetOfPointsNDWithVectors& set = HyxCheckPointer("Points", given);
+  const int dimension = surface ? 2 : 3;
   HyxCheckBetween("Dimension of the points", set.GetDimension(), dimension, dimension);
   const int count = HyxCheckCount("Number of points", set.GetNumberOfPoints(), 2);
   for (int i = 0; i < count; ++i) {
@@ -58,17 +59,17 @@ HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const H
     set.GetPoint(i, point);
     set.GetVector(i, tangent);
     _nodes.push_back({{point[0], point[1], point[2]}, {tangent[0], tangent[1], tangent[2]}});
-    CheckNode(geometry, _nodes.back());
+    CheckNode(geometry, _nodes.back(), surface);
   }
 
   std::vector<double> knots(count);
   if (params) knots.assign(params, params + count);
   else set.InitializeParameters(knots.data());
-  MakeShape(geometry, HyxClampedKnots(geometry, knots, cubic, 1));
+  MakeShape(geometry, HyxClampedKnots(geometry, knots, cubic, 1), surface);
 }
 
 HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const HyxNodeSets& sets,
-                                         std::span<const int> coordinates) {
+                                         std::span<const int> coordinates, const HyxSurface* surface) {
   const HyxMathSetOfPointsND& params = HyxCheckPointer("Parameters", sets.params);
   HyxCheckBetween("Dimension of the parameters", params.GetDimension(), 1, 1);
   const int count = HyxCheckCount("Number of points", params.GetNumberOfPoints(), 2);
@@ -80,9 +81,9 @@ HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const H
   for (int i = 0; i < count; ++i) {
     params.GetPoint(i, &knots[i]);
     _nodes.push_back({HyxMathPoint(values[i]), first[i], second[i]});
-    CheckNode(geometry, _nodes.back());
+    CheckNode(geometry, _nodes.back(), surface);
   }
-  MakeShape(geometry, HyxClampedKnots(geometry, knots, quintic, quintic - quinticContinuity));
+  MakeShape(geometry, HyxClampedKnots(geometry, knots, quintic, quintic - quinticContinuity), surface);
 }
 
 HyxSplineDefinition HyxSplineDefinition::JoinedWith(const HyxGeometryQel& geometry,
@@ -146,7 +147,7 @@ void HyxSplineDefinition::Dump(HyxQelOutput& output) const {
 
 void HyxSplineDefinition::Adopt(const HyxGeometryQel& geometry) { _shape.SetTolerance(HyxKnotToleranceOf(geometry)); }
 
-void HyxSplineDefinition::Move(const HyxGeometryQel& geometry, const HyxShapeMove& move) {
+void HyxSplineDefinition::Move(const HyxShapeMove& move) {
   for (Node& node : _nodes) {
     node.point = move.map * node.point;
     node.first = move.map * node.first / move.ratio;
@@ -155,11 +156,11 @@ void HyxSplineDefinition::Move(const HyxGeometryQel& geometry, const HyxShapeMov
   HyxKnotVector knots;
   knots = GetKnots();
   if (move.ratio != 1) HyxKnotVectorInternal::Scale(knots, move.ratio);
-  MakeShape(geometry, std::move(knots));
+  _shape = ShapeThrough(std::move(knots), _nodes);
 }
 
 // Derivatives that are too long for their arcs would carry the curve out of the model.
-void HyxSplineDefinition::MakeShape(const HyxGeometryQel& geometry, HyxKnotVector&& knots) {
+void HyxSplineDefinition::MakeShape(const HyxGeometryQel& geometry, HyxKnotVector&& knots, const HyxSurface* surface) {
   _shape = ShapeThrough(std::move(knots), _nodes);
-  for (const HyxMathPoint& point : _shape.GetPoints()) geometry.CheckPoint(point, HyxRaiseIfInvalid);
+  for (const HyxMathPoint& point : _shape.GetPoints()) HyxCheckDefiningPoint(geometry, point, surface);
 }

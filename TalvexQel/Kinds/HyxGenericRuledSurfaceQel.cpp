@@ -129,7 +129,10 @@ bool HyxGenericRuledSurfaceQel::CanFollow(const HyxMovement& movement) const { r
 
 // v always runs from 0 to 1.
 HyxMathTransformation2D HyxGenericRuledSurfaceQel::MoveDefinition(const HyxMovement& movement) {
-  for (HyxSplineDefinition& border : _borders) border.Move(*this, movement.InSpace());
+  for (HyxSplineDefinition& border : _borders) {
+    border.Move(movement.InSpace());
+    for (const HyxMathPoint& point : border.GetShape().GetPoints()) CheckPoint(point, HyxRaiseIfInvalid);
+  }
   return {{movement.GetRatio(), 0, 0, 1, 0, 0}};
 }
 

@@ -42,7 +42,7 @@ protected:
   HyxMathTransformation1D MoveDefinition(const HyxMovement& movement) override {
     const HyxShapeMove move = this->GetShapeMove(movement);
     _shape.Move(move);
-    for (const HyxMathPoint& point : _shape.GetNet().points) this->CheckPoint(point, HyxRaiseIfInvalid);
+    for (const HyxMathPoint& point : _shape.GetNet().points) this->CheckMovedPoint(point, movement, HyxRaiseIfInvalid);
     return {move.ratio, 0};
   }
   void StoreValues(HyxStoredValues& values) override {

@@ -36,9 +36,9 @@ void DumpFrame(HyxQelOutput& output, const HyxMathPlane& frame) {
 
 }
 
-void HyxPRoundQel::Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle,
-                          double endAngle) {
-  const HyxMathPoint origin = CheckPointUV(centre.GetParams());
+void HyxPRoundQel::Define(const HyxSurface& surface, const HyxSurParam& centre, double axisAngle, double major,
+                          double minor, double startAngle, double endAngle) {
+  const HyxMathPoint origin = CheckPointUV(centre.GetParams(), surface);
   HyxCheckFinite("Axis angle", axisAngle);
   CheckAngles(startAngle, endAngle, HyxRaiseIfInvalid);
   _ellipse = {FrameAt(origin, {std::cos(axisAngle), std::sin(axisAngle)}), major, minor, startAngle};
@@ -48,7 +48,7 @@ void HyxPRoundQel::Define(const HyxSurParam& centre, double axisAngle, double ma
 HyxMathTransformation1D HyxPRoundQel::MoveDefinition(const HyxMovement& movement) {
   const HyxMathTransformation1D map = _ellipse.Move(GetShapeMove(movement));
   HyxCheckAtLeast("Radius", _ellipse.minor, GetResolution());
-  CheckPoint(_ellipse.frame.Origin, HyxRaiseIfInvalid);
+  CheckMovedPoint(_ellipse.frame.Origin, movement, HyxRaiseIfInvalid);
   return map;
 }
 
@@ -73,7 +73,7 @@ HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container, HyxSurface* surface, do
                              double startAngle, double endAngle)
     : HyxPRoundQel(container, surface) {
   HyxCheckAtLeast("Radius", radius, GetResolution());
-  Define(centre, 0, radius, radius, startAngle, endAngle);
+  Define(*surface, centre, 0, radius, radius, startAngle, endAngle);
   EmbedInterface<HyxPCircleAdapter<HyxPCircle, HyxPCircleQel>>(this);
   HoldSurface(surface);
 }
@@ -113,7 +113,7 @@ HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container, HyxSurface* surface, 
     : HyxPRoundQel(container, surface), _axisAngle(axisAngle) {
   HyxCheckAtLeast("Major radius", major, GetResolution());
   HyxCheckWithin("Minor radius", minor, GetResolution(), major);
-  Define(centre, axisAngle, major, minor, startAngle, endAngle);
+  Define(*surface, centre, axisAngle, major, minor, startAngle, endAngle);
   EmbedInterface<HyxPEllipseAdapter<HyxPEllipse, HyxPEllipseQel>>(this);
   HoldSurface(surface);
 }
@@ -122,7 +122,7 @@ HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container, HyxSurface* surface, 
                                const HyxRange& limits)
     : HyxPRoundQel(container, surface), _axisAngle(AngleOf(ellipse.frame.U)) {
   HyxCheckAtLeast("Minor radius", ellipse.minor, GetResolution());
-  CheckPoint(ellipse.frame.Origin, HyxRaiseIfInvalid);
+  HyxCheckDefiningPoint(*this, ellipse.frame.Origin, surface);
   _ellipse = ellipse;
   InitLimits(limits);
   EmbedInterface<HyxPEllipseAdapter<HyxPEllipse, HyxPEllipseQel>>(this);
@@ -229,7 +229,7 @@ HyxPParabolaQel::HyxPParabolaQel(HyxQelContainer* container, HyxSurface* surface
                                  double focal, const double* limits)
     : HyxPOpenConicQel(container, surface) {
   HyxCheckAtLeast("Focal distance", focal, GetResolution());
-  _parabola = {FrameAt(CheckPointUV(axis.Origin), axis.First), focal, GetInfinite()};
+  _parabola = {FrameAt(CheckPointUV(axis.Origin, *surface), axis.First), focal, GetInfinite()};
   Limit(limits, *surface);
   EmbedInterface<HyxPCurveAdapter<HyxPParabola, HyxPParabolaQel>>(this);
   HoldSurface(surface);
@@ -249,7 +249,7 @@ void HyxPParabolaQel::TakeValuesOf(const HyxConcreteQel& source) {
 HyxMathTransformation1D HyxPParabolaQel::MoveDefinition(const HyxMovement& movement) {
   const HyxMathTransformation1D map = _parabola.Move(GetShapeMove(movement));
   HyxCheckAtLeast("Focal distance", _parabola.focal, GetResolution());
-  CheckPoint(_parabola.frame.Origin, HyxRaiseIfInvalid);
+  CheckMovedPoint(_parabola.frame.Origin, movement, HyxRaiseIfInvalid);
   return map;
 }
 
@@ -272,7 +272,7 @@ HyxPHyperbolaQel::HyxPHyperbolaQel(HyxQelContainer* container, HyxSurface* surfa
     : HyxPOpenConicQel(container, surface) {
   HyxCheckAtLeast("Major radius", major, GetResolution());
   HyxCheckAtLeast("Minor radius", minor, GetResolution());
-  _hyperbola = {FrameAt(CheckPointUV(axis.Origin), axis.First), major, minor, GetInfinite()};
+  _hyperbola = {FrameAt(CheckPointUV(axis.Origin, *surface), axis.First), major, minor, GetInfinite()};
   Limit(limits, *surface);
   EmbedInterface<HyxPCurveAdapter<HyxPHyperbola, HyxPHyperbolaQel>>(this);
   HoldSurface(surface);
@@ -295,7 +295,7 @@ HyxMathTransformation1D HyxPHyperbolaQel::MoveDefinition(const HyxMovement& move
   const HyxMathTransformation1D map = _hyperbola.Move(GetShapeMove(movement));
   HyxCheckAtLeast("Major radius", _hyperbola.major, GetResolution());
   HyxCheckAtLeast("Minor radius", _hyperbola.minor, GetResolution());
-  CheckPoint(_hyperbola.frame.Origin, HyxRaiseIfInvalid);
+  CheckMovedPoint(_hyperbola.frame.Origin, movement, HyxRaiseIfInvalid);
   return map;
 }
 

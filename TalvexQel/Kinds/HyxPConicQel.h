@@ -17,8 +17,8 @@ protected:
   using HyxPCurveQel::HyxPCurveQel;
 
   // Checks the centre and the angles, and sets the shape and the limits. The caller has checked the radii.
-  void Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle,
-              double endAngle);
+  void Define(const HyxSurface&, const HyxSurParam& centre, double axisAngle, double major, double minor,
+              double startAngle, double endAngle);
   void TakeValuesOf(const HyxConcreteQel& source) override {
     HyxPCurveQel::TakeValuesOf(source);
     Take(source, &HyxPRoundQel::_ellipse);

@@ -23,9 +23,7 @@ HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container, HyxSurfac
   _shape.functions[0].reset(HyxCheckPointer("Function of u", u).DeepDuplicate());
   _shape.functions[1].reset(HyxCheckPointer("Function of v", v).DeepDuplicate());
   _shape.CheckWithin(range);
-  const HyxMathBox box = _shape.BoxOf(range);
-  CheckPoint(box.Low, HyxRaiseIfInvalid);
-  CheckPoint(box.High, HyxRaiseIfInvalid);
+  _shape.ForEachSample(range, [&](const HyxMathPoint& uv) { HyxCheckDefiningPoint(*this, uv, surface); });
   InitLimits(range);
   EmbedInterface<HyxPCurveAdapter<HyxPCurveEquation, HyxPCurveEquationQel>>(this);
   HoldSurface(surface);
@@ -89,9 +87,7 @@ HyxMathTransformation1D HyxPCurveEquationQel::MoveDefinition(const HyxMovement& 
   _shape.Move(move);
   const HyxRange limits{move.ratio * GetRangeAsSet().low, move.ratio * GetRangeAsSet().high};
   _shape.CheckWithin(limits);
-  const HyxMathBox box = _shape.BoxOf(limits);
-  CheckPoint(box.Low, HyxRaiseIfInvalid);
-  CheckPoint(box.High, HyxRaiseIfInvalid);
+  _shape.ForEachSample(limits, [&](const HyxMathPoint& uv) { CheckMovedPoint(uv, movement, HyxRaiseIfInvalid); });
   return {move.ratio, 0};
 }
 

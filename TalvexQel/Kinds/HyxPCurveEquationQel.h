@@ -38,6 +38,12 @@ private:
     void Move(const HyxShapeMove&);
     // Raises unless the functions can be computed at the ends of the limits and between them (HyxCheckFunction).
     void CheckWithin(const HyxRange& limits) const;
+    void ForEachSample(const HyxRange& limits, auto action) const {
+      GetArcs().HoldsOnSamples(limits, [&](double t) {
+        action(PointAt(t));
+        return true;
+      });
+    }
     HyxArcs GetArcs() const override { return {range}; }
     void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   };

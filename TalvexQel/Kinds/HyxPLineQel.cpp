@@ -11,8 +11,8 @@ HyxPLineQel::HyxPLineQel(HyxQelContainer* container) : HyxPCurveQel(container) {
 HyxPLineQel::HyxPLineQel(HyxQelContainer* container, HyxSurface* surface, const HyxSurParam& start,
                          const HyxSurParam& end)
     : HyxPCurveQel(container, surface) {
-  _line.origin = CheckPointUV(start.GetParams());
-  _end = CheckPointUV(end.GetParams());
+  _line.origin = CheckPointUV(start.GetParams(), *surface);
+  _end = CheckPointUV(end.GetParams(), *surface);
   const double length = HyxCheckLarger("Line length", _line.origin.DistanceTo(_end), 0);
   _line.direction = _end - _line.origin;
   _line.range = {0, length};
@@ -80,13 +80,13 @@ HyxMathTransformation1D HyxPLineQel::MoveDefinition(const HyxMovement& movement)
   CheckMovedEnds(movement, source, _line, limits, factor);
   _end = move.map * _end;
   const auto isOutside = [&](const HyxMathPoint& uv) {
-    return HyxKept<HyxError>(CheckPoint(uv, HyxAnswerIfInvalid)) != nullptr;
+    return HyxKept<HyxError>(CheckMovedPoint(uv, movement, HyxAnswerIfInvalid)) != nullptr;
   };
   double shift = 0;
   if (isOutside(_line.origin) || isOutside(_end)) {
     shift = -_line.MoveOriginNear(HyxMathO);
     _end = _line.origin + GetModelSize() * _line.direction;
-    for (const HyxMathPoint& uv : {_line.origin, _end}) CheckPoint(uv, HyxRaiseIfInvalid);
+    for (const HyxMathPoint& uv : {_line.origin, _end}) CheckMovedPoint(uv, movement, HyxRaiseIfInvalid);
   }
   return {factor, shift};
 }

@@ -5,12 +5,12 @@
 namespace {
 
 HyxNurbsShape CheckedShape(const HyxGeometryQel& curve, const HyxKnotVector& given, bool isRational,
-                           const double* uvPairs, const double* weights) {
+                           const double* uvPairs, const double* weights, const HyxSurface* surface) {
   HyxKnotVector knots = HyxCheckedKnots(curve, given);
   HyxCheckPointer("Control points", uvPairs);
   std::vector<HyxMathPoint> points(knots.GetNumberOfControlPoints());
   for (size_t i = 0; i < points.size(); ++i) points[i] = {uvPairs[2 * i], uvPairs[2 * i + 1], 0};
-  return {std::move(knots), HyxCheckedNet(curve, std::move(points), isRational, weights)};
+  return {std::move(knots), HyxCheckedNet(curve, std::move(points), isRational, weights, surface)};
 }
 
 }
@@ -19,8 +19,11 @@ HyxPNurbsQel::HyxPNurbsQel(HyxQelContainer* container) : HyxNurbsQel(container) 
 
 HyxPNurbsQel::HyxPNurbsQel(HyxQelContainer* container, const HyxKnotVector& knots, int isRational,
                            const double* uvPairs, const double* weights, HyxSurface* surface)
-    : HyxNurbsQel([&](const HyxGeometryQel& curve) { return CheckedShape(curve, knots, isRational, uvPairs, weights); },
-                  container, surface) {
+    : HyxNurbsQel(
+          [&](const HyxGeometryQel& curve) {
+            return CheckedShape(curve, knots, isRational, uvPairs, weights, surface);
+          },
+          container, surface) {
   EndConstruction();
   HoldSurface(surface);
 }
@@ -32,7 +35,7 @@ void HyxPNurbsQel::GetOneControlPoint(int rank, HyxSurParam& position) const {
 
 void HyxPNurbsQel::SetOneControlPoint(int rank, const HyxSurParam& position) {
   const Edit edit(*this, "SetOneControlPoint");
-  const HyxMathPoint uv = CheckPointUV(position.GetParams());
+  const HyxMathPoint uv = CheckPointUV(position.GetParams(), *GetSurface());
   HyxNurbsShape moved = _shape;
   moved.SetPoint(IndexOf(rank), uv);
   CheckInSpace(moved, GetRange(), *GetSurface());
@@ -44,7 +47,7 @@ void HyxPNurbsQel::SetDefinition(const HyxKnotVector& knots, int isRational, con
                                  const double* weights, HyxSurface* surface, HyxParameterizationOption) {
   const Edit edit(*this, "SetDefinition");
   CheckSurface(surface);
-  HyxNurbsShape shape = CheckedShape(*this, knots, isRational, uvPairs, weights);
+  HyxNurbsShape shape = CheckedShape(*this, knots, isRational, uvPairs, weights, surface);
   CheckInSpace(shape, shape.GetArcs().range, *surface);
   DefineAnew([&] {
     std::swap(_shape, shape);

@@ -31,7 +31,7 @@ HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container) : HyxFormulaCur
 
 HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container, const HyxMathSetOfPointsNDWithVectors* points,
                                      const double* params)
-    : HyxFormulaCurveQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, points, 3, params); },
+    : HyxFormulaCurveQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, points, params); },
                          container) {
   EndConstruction(points);
 }
@@ -63,14 +63,14 @@ HyxPSplineQel::HyxPSplineQel(HyxQelContainer* container) : HyxSplineQel(containe
 
 HyxPSplineQel::HyxPSplineQel(HyxQelContainer* container, const HyxMathSetOfPointsNDWithVectors* points,
                              const double* params, HyxSurface* surface)
-    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, points, 2, params); },
+    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, points, params, surface); },
                    container, surface) {
   EndConstruction(points, surface);
 }
 
 HyxPSplineQel::HyxPSplineQel(HyxQelContainer* container, const HyxNodeSets& sets, const std::array<int, 2>& coordinates,
                              HyxSurface* surface)
-    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, sets, coordinates); },
+    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, sets, coordinates, surface); },
                    container, surface) {
   EndConstruction(sets.values, surface);
 }

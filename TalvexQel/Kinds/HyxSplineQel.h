@@ -27,7 +27,9 @@ protected:
   }
   HyxMathTransformation1D MoveDefinition(const HyxMovement& movement) override {
     const HyxShapeMove move = this->GetShapeMove(movement);
-    _definition.Move(*this, move);
+    _definition.Move(move);
+    for (const HyxMathPoint& point : _definition.GetShape().GetPoints())
+      this->CheckMovedPoint(point, movement, HyxRaiseIfInvalid);
     return {move.ratio, 0};
   }
   void StoreValues(HyxStoredValues& values) override {

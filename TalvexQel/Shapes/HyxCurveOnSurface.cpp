@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double mostTurns = 10000;   // over the patches of a closed surface, within one arc
+constexpr double mostTurns = 10000;   // within one arc over the patches of a closed surface, or away from a surface
 
 // Where in a stretch its patch is looked up. In the very middle a symmetric stretch may touch a border.
 constexpr double probeRatio = 0.4;
@@ -51,6 +51,8 @@ public:
     const HyxRange all = _arcs.LocalRangeOf(patch.index);
     return {HyxClamp(local.low, all), HyxClamp(local.high, all)};
   }
+
+  bool IsInReach(double x) const { return _arcs.range.Widened(mostTurns * Period()).Contains(x); }
 
   double AsTheSurfaceTakes(double x) const { return _arcs.Repeats() ? x : x - ShiftOf(x); }
 
@@ -185,6 +187,12 @@ bool HyxSurfaceUnderCurve::IsClosed(int coordinate) const {
   std::optional<bool>& isClosed = _isClosed[coordinate];
   if (!isClosed) isClosed = coordinate == 0 ? GetSurface().IsClosedU() : GetSurface().IsClosedV();
   return *isClosed;
+}
+
+HyxMathPoint HyxSurfaceUnderCurve::PointAt(const HyxMathPoint& uv) const {
+  const Directions on(*this);
+  if (!on.u.IsInReach(uv.x) || !on.v.IsInReach(uv.y)) return {HUGE_VAL, HUGE_VAL, HUGE_VAL};
+  return GetShape().PointAt(on.u.PatchAt(uv.x).At(uv.x), on.v.PatchAt(uv.y).At(uv.y));
 }
 
 void HyxCurveOnSurface::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {

@@ -13,6 +13,9 @@ public:
   const HyxSurface& GetSurface() const { return _surface.GetSurface(); }
   const HyxSurfaceShape& GetShape() const { return _surface.GetShape(); }
   bool IsClosed(int coordinate) const;   // in u (0) or in v (1)
+  // Where a curve with that (u, v, 0) is in space. Past the seam of a closed surface it goes round. A place that lies
+  // thousands of turns, or of lengths of the surface, away is answered as one that is infinitely far.
+  HyxMathPoint PointAt(const HyxMathPoint& uv) const;
 
 private:
   HyxSurfaceAsShape _surface;

@@ -341,6 +341,57 @@ TEST_F(PCurves, MayLeaveTheLimitsOfTheirSurfaceButNotTheModel) {
   ExpectFollows(*trimmed, [](double t) { return BeyondFan(t - 3, 1); });
 }
 
+// The facade has a girth of almost 1.9 km, and so values of u that would be no coordinates in the model.
+TEST_F(PCurves, LieAnywhereOnALargeSurfaceThatFitsIntoTheModel) {
+  constexpr double radius = 3e5, u = 1.5e6, v = 2000, beyondTheModel = 1.2e6;
+  HyxSurface* const facade = creator.CreateCylinder(HyxMathOIJK, radius, 0, Hyx2PI, 0, 5000);
+  const HyxSurParam corner = facade->CreateParam(u, v);
+  const double uvPairs[] = {u, v, u + 500, v, u + 900, v + 300};
+  HyxKnotVector quadratic(2);
+  HyxPNurbs* const nurbs = creator.CreatePNurbs(quadratic, 0, uvPairs, nullptr, facade, HyxParameterizationNew);
+  HyxMathSetOfPointsND stations(2, 3);
+  for (int i = 0; i < 3; ++i) stations.AddPoint(uvPairs + 2 * i);
+  const HyxMathLinearX toTheRight(u, 1), upwards(v, 1);
+  const struct {
+    const char* name;
+    HyxPCurve* curve;
+    HyxMathPoint2D start;
+  } cases[] = {
+      {"line", Line(facade, {u, v}, {1e6, v}), {u, v}},
+      {"circle", creator.CreatePCircle(10, corner, facade), {u + 10, v}},
+      {"ellipse", creator.CreatePEllipse(20, 10, 0, corner, facade), {u + 20, v}},
+      {"parabola", creator.CreatePParabola({{u, v}, {1, 0}}, 10, 0, 20, facade), {u, v}},
+      {"hyperbola", creator.CreatePHyperbola({{u, v}, {1, 0}}, 10, 10, 0, 1, facade), {u + 10, v}},
+      {"equation", creator.CreatePCurveEquation(&toTheRight, &upwards, 0, 9, 0, 9, facade), {u, v}},
+      {"spline", creator.CreatePSpline(&stations, 0, 1, nullptr, facade), {u, v}},
+      {"NURBS", nurbs, {u, v}},
+  };
+  const HyxMathTransformation half(HyxMathO, 0.5), twice(HyxMathO, 2), tenfold(HyxMathO, 10);
+  for (const auto& [name, curve, start] : cases) {
+    SCOPED_TRACE(name);
+    const double angle = start.x / radius;
+    const HyxMathPoint expected(radius * std::cos(angle), radius * std::sin(angle), start.y);
+    EXPECT_LT(curve->EvalPoint(curve->GetStartLimit()).DistanceTo(expected), 1e-6);
+    const auto imageBy = [&, curve = curve](const HyxMathTransformation& transformation) {
+      HyxTransfoManager manager(transformation, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+      manager.Add(curve);
+      manager.Run();
+      return static_cast<HyxPCurve*>(manager.ReadImage(curve));
+    };
+    for (const HyxMathTransformation& transformation : {half, twice}) {
+      const HyxPCurve* const image = imageBy(transformation);
+      EXPECT_LT(image->EvalPoint(image->GetStartLimit()).DistanceTo(transformation * expected), 1e-6);
+    }
+    EXPECT_EQ(Refusal([&] { imageBy(tenfold); }), InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox));
+  }
+
+  for (const HyxMathPoint2D& place : {HyxMathPoint2D(u, beyondTheModel), {1e12, v}}) {
+    const auto isRefused = InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox);
+    EXPECT_EQ(Refusal([&] { Line(facade, {u, v}, place); }), isRefused);
+    EXPECT_EQ(Refusal([&] { nurbs->SetOneControlPoint(2, facade->CreateParam(place.x, place.y)); }), isRefused);
+  }
+}
+
 TEST_F(PCurves, ThatASurfaceHasLeftOutsideTheModelAreSavedAndLoaded) {
   HyxNurbsSurface* const surface = roof.MakeSurface(creator);
   const HyxPLine* const line = Line(surface, {1, 0}, {3, 4});
