@@ -21,7 +21,8 @@ class HyxTransfoUnknown;
 //   HyxIQelObject* const turned = manager.ReadImage(curve);
 //
 // Any affine map will do: a turn, a mirror, a scaling, a shear. What looks the same afterwards, such as the plane of a
-// curve that is turned in it, is shared, unless the type says else.
+// curve that is turned in it, is shared, unless the type says else. But the circle under a wall that is turned upside
+// down moves along, so that the wall keeps its outer side.
 //
 // `Replace` makes new images in another factory, and for a stretch or a shear. The exception is a surface that was
 // stretched or bent before: that can be stretched in place. The originals go when the manager ends. One on which an

@@ -11,13 +11,26 @@
 
 namespace {
 
-// Whether a box of parameters of the input is a box on the image as well.
-bool KeepsBoxes(const HyxAssociation& surface) {
-  const HyxMathTransformation2D* map;
-  surface.GetTransfoUV(map);
-  if (!map) return true;
-  const double straight = std::hypot(map->c[0], map->c[3]), crossed = std::hypot(map->c[1], map->c[2]);
-  return std::min(straight, crossed) <= HyxTolerance::UnitEpsilon() * std::max(straight, crossed);
+// Whether the parameters of an input run the same way on its image, scaled or shifted at most.
+bool KeepsDirections(const HyxAssociation& support) {
+  const HyxMathTransformation1D* onCurve = nullptr;
+  const HyxMathTransformation2D* onSurface = nullptr;
+  if (support.GetIn()->IsATypeOf(HyxCurveType)) support.GetTransfoW(onCurve);
+  if (support.GetIn()->IsATypeOf(HyxSurfaceType)) support.GetTransfoUV(onSurface);
+  if (onCurve) return onCurve->a > 0;
+  if (!onSurface) return true;
+  const auto& c = onSurface->c;
+  return std::hypot(c[1], c[2]) <= HyxTolerance::UnitEpsilon() * std::min(c[0], c[3]);
+}
+
+// Whether a support that looks the same after the transformation can stay under an object that moves. Points, curves on
+// surfaces and procedural surfaces take another place on it. All other curves and surfaces have its parameters, and
+// would be turned over where these run the other way. An orientable shows the support as it is, with its limits.
+bool CanStayUnder(const HyxIQelObject& user, const HyxAssociation& support) {
+  if (user.IsATypeOf(HyxOrientableType)) return support.HasEqualParameters();
+  const bool isCurveOnCurve = user.IsATypeOf(HyxCurveType) && support.GetIn()->IsATypeOf(HyxCurveType);
+  const bool isSurface = user.IsATypeOf(HyxSurfaceType) && !user.IsATypeOf(HyxProcSurfaceType);
+  return KeepsDirections(support) || (!isCurveOnCurve && !isSurface);
 }
 
 }
@@ -127,14 +140,13 @@ void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph, const std::vector<char>&
 bool HyxTransfoUnknown::MoveTurnedBases(const HyxLinkGraph& graph, std::vector<char>& isMoved) const {
   bool hasMoved = false;
   for (const int i : graph.SupportsFirst() | std::views::reverse) {
+    if (!isMoved[i]) continue;
     const HyxIQelObject& object = *graph.AssociationOf(i).GetIn();
-    const bool hasParametersOfBase = object.IsATypeOf(HyxSurfaceType) && !object.IsATypeOf(HyxProcSurfaceType);
-    if (!isMoved[i] || !hasParametersOfBase) continue;
     for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) {
-      HyxAssociation& base = graph.AssociationOf(link.target);
-      if (!base.GetIn()->IsATypeOf(HyxSurfaceType) || KeepsBoxes(base)) continue;
-      if (WasShared(base)) Unshare(base);
-      if (isMoved[link.target] || base.GetOut()) continue;
+      HyxAssociation& support = graph.AssociationOf(link.target);
+      if (CanStayUnder(object, support)) continue;
+      if (WasShared(support)) Unshare(support);
+      if (isMoved[link.target] || support.GetOut()) continue;
       isMoved[link.target] = hasMoved = true;
     }
   }
@@ -167,8 +179,8 @@ void HyxTransfoUnknown::Unshare(HyxAssociation& unfit) const {
 
 bool HyxTransfoUnknown::HoldsWhole(HyxAssociation& association) const {
   const HyxIQelObject& object = *association.GetIn();
+  if (!KeepsDirections(association)) return false;
   if (object.IsATypeOf(HyxSurfaceType)) {
-    if (!KeepsBoxes(association)) return false;
     association.AddToBoxUV(static_cast<const HyxSurface&>(object).GetLimits());
   } else if (object.IsATypeOf(HyxCurveType)) {
     association.AddToBoxW(static_cast<const HyxCurve&>(object).GetLimits());

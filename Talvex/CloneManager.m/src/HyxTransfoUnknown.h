@@ -73,8 +73,9 @@ protected:
   HyxTransfoManager& _manager;
 
 private:
-  // The parameters of a plane that is turned in itself turn too, but the limits of a surface over it can't. For such a
-  // surface, the plane is moved instead of shared. Answers whether there is one.
+  // The parameters of a circle or a plane that is turned in itself turn too. A wall on the circle would get its outer
+  // side inside by that, and an offset of the plane other limits. For these, the base is moved instead of shared.
+  // Answers whether there is one.
   bool MoveTurnedBases(const HyxLinkGraph&, std::vector<char>& isMoved) const;
 
   bool WasShared(const HyxAssociation&) const;   // by an earlier run

@@ -15,12 +15,10 @@ namespace {
 // The kinds that use no part of a curve or of a surface below them. One that is neither here nor in NotePartOfCurve or
 // NotePartOfSurface uses all within the limits.
 constexpr HyxGeometricType usingNoCurve[] = {
-    HyxOrientableType,    // only adds an orientation
     HyxSpecSurfaceType,   // asks the surface that it has computed
     HyxTopologyType       // the points at its ends tell what it uses
 };
 constexpr HyxGeometricType usingNoSurface[] = {
-    HyxOrientableType,
     HyxEdgeCurveType,   // its curves tell what it uses, and so do those around a face
     HyxTopologyType};
 

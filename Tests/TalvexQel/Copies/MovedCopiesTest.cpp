@@ -448,7 +448,8 @@ TEST_F(MovedCopies, FollowOnSurfacesWhoseParametersChange) {
   }
 }
 
-// A support that looks the same is shared, but its parameters may run the other way afterwards.
+// Such a support looks the same afterwards, but its parameters would run the other way, and turn the sides of the
+// surface over. It stays where it is only if the user wants that.
 TEST_F(MovedCopies, OfSurfacesFollowSupportsThatAreTurnedRound) {
   const HyxMathTransformation halfTurn(HyxMathOIJK, {HyxMathO, -HyxMathI, -HyxMathJ, HyxMathK});
   const HyxMathTransformation across(HyxMathOIJK, {HyxMathO, HyxMathI, HyxMathJ, -HyxMathK});
@@ -462,9 +463,11 @@ TEST_F(MovedCopies, OfSurfacesFollowSupportsThatAreTurnedRound) {
     const HyxMathTransformation& move;
   } cases[] = {
       {"extrusion", creator.CreateTabulatedCylinder(line, HyxMathDirection(0, 1, 1), 0, 3), halfTurn},
+      {"surface of revolution", creator.CreateRevolutionSurface(line, {{0, 5, 0}, HyxMathJ, HyxMathK, HyxMathI}, 0, 2),
+       halfTurn},
       {"ruled surface", creator.CreateRuledSurfaceBasic(line, 0, 0, above, 1, 1), halfTurn},
       {"ruled surface between whole circles",
-       creator.CreateRuledSurfaceBasic(creator.CreateCircle(2), 0, 0,
+       creator.CreateRuledSurfaceBasic(creator.CreateCircle(2, {HyxMathO, HyxMathJ, -HyxMathI}), 0, 0,
                                        creator.CreateCircle(3, {{0, 0, 4}, HyxMathI, HyxMathJ}, 1, 1 + Hyx2PI), 2, 2),
        sideways},
       {"offset to the other side", creator.CreateOffsetSurface(2, creator.CreatePlane(HyxMathOIJ)), across},
@@ -473,13 +476,20 @@ TEST_F(MovedCopies, OfSurfacesFollowSupportsThatAreTurnedRound) {
   for (const auto& [name, surface, move] : cases) {
     surface->SetLimits({surface->CreateParam(1, 0), surface->CreateParam(6, 1), HyxVerificationOn});
     for (const auto type : {HyxTransfoManager::SingleDuplicate, HyxTransfoManager::Replace}) {
-      SCOPED_TRACE(name);
-      const State state = StateOf(*surface);
-      HyxTransfoManager manager(move, factory, type, nullptr);
-      const auto* const image = static_cast<const HyxSurface*>(Run(manager, surface));
-      ExpectImage(state, *image, MapOf(manager, surface), move);
-      const HyxCurve* const border = image->ExtractIsoParametricCurve(HyxIsoV, image->GetEndLimit(), factory);
-      EXPECT_LT(border->EvalPoint(border->GetEndLimit()).DistanceTo(image->EvalPoint(image->GetEndLimit())), 1e-9);
+      for (const bool isOwnImage : {false, true}) {
+        SCOPED_TRACE(std::string(name) + (isOwnImage ? " on a support that stays" : ""));
+        const State state = StateOf(*surface);
+        HyxTransfoManager manager(move, factory, type, nullptr);
+        HyxListPtrHyxIQelObject supports;
+        surface->GetLinks(supports, HyxQelDirectLinks);
+        if (isOwnImage) manager.Add(supports[1], supports[1]);
+        const auto* const image = static_cast<const HyxSurface*>(Run(manager, surface));
+        const HyxMathTransformation2D map = MapOf(manager, surface);
+        if (!isOwnImage) { EXPECT_GT(std::min(map.c[0], map.c[3]), 0); }
+        ExpectImage(state, *image, map, move);
+        const HyxCurve* const border = image->ExtractIsoParametricCurve(HyxIsoV, image->GetEndLimit(), factory);
+        EXPECT_LT(border->EvalPoint(border->GetEndLimit()).DistanceTo(image->EvalPoint(image->GetEndLimit())), 1e-9);
+      }
     }
   }
 }

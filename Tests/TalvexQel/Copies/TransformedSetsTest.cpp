@@ -304,6 +304,35 @@ TEST_F(TransformedSets, KeepTheLimitsOfAStripOverAPlaneThatIsTurnedInItself) {
   HyxCloseQelContainer(other);
 }
 
+// What stands on such a curve would start and end elsewhere, if that stayed in place for it as it does for a point.
+TEST_F(TransformedSets, KeepTheStartAndTheEndOfACurveThatIsMovedAlongItself) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const HyxMathTransformation stretch({{{1, 0, 0}, {0, 2, 0}, {0, 0, 1}}}, {});
+  const auto stretched = [&](HyxCurve* circle) {
+    return creator.CreateProcCurve(new HyxProcLinearTransfoDef(circle, stretch));
+  };
+  const struct {
+    const char* name;
+    HyxCurve* curve;
+    HyxMathTransformation move;
+  } rows[] = {
+      {"line", factory->CreateLine(HyxMathO, HyxMathPoint(10, 0, 0)), {{}, {3, 0, 0}}},
+      {"half an ellipse", stretched(creator.CreateCircle(2, {}, 0, HyxPI)), {mirror.Matrix, {}}},
+      {"ellipse", stretched(creator.CreateCircle(2)), quarterTurn * quarterTurn},
+  };
+  for (const auto& [name, curve, move] : rows)
+    for (const bool isOriented : {false, true}) {
+      SCOPED_TRACE(std::string(name) + (isOriented ? " under an orientable" : ""));
+      HyxGeometry* const input = isOriented ? static_cast<HyxGeometry*>(creator.CreateOrientable(curve, -1)) : curve;
+      Manager manager(move, factory, Manager::SingleDuplicate, nullptr);
+      manager.Add(creator.CreatePointOnCurve(curve->GetStartLimit(), curve));
+      manager.Add(input);
+      manager.Run();
+      const HyxIQelObject* const image = manager.ReadImage(input);
+      ExpectMoved(isOriented ? static_cast<const HyxOrientable*>(image)->GetGeometry() : image, PointsOf(curve), move);
+    }
+}
+
 // Some points then lie beyond the seam, whole turns away from where they are found.
 TEST_F(TransformedSets, KeepTheirPlaceOnACircleThatIsTurnedInItself) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);

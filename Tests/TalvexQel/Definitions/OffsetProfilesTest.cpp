@@ -105,22 +105,19 @@ TEST_F(OffsetProfiles, AreFoundAndLieInTheirBoxWhereTheyTurnBack) {
   }
 }
 
-// The mirror takes the half circle onto itself, turned round. It may be shared by then.
+// The mirror takes the half circle onto itself, turned round. It stays where it is only if the user wants that.
 TEST_F(OffsetProfiles, StayOnTheirSideOfAHalfCircleThatIsMirrored) {
   const HyxMathTransformation mirror({{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {});
-  for (const bool isShared : {false, true}) {
-    SCOPED_TRACE(isShared);
+  for (const bool isOwnImage : {false, true}) {
+    SCOPED_TRACE(isOwnImage);
     HyxCurve* const half = creator.CreateCircle(10, {}, 0, HyxPI);
     HyxCurve* const curve = Create(new Tab(half, HyxMathK, 2, 1, -1));
     HyxTransfoManager manager(mirror, factory, HyxTransfoManager::SingleDuplicate, nullptr);
-    if (isShared) {
-      manager.Add(creator.CreatePointOnCurve(half->CreateParam(3), half));
-      manager.Run();
-    }
+    if (isOwnImage) manager.Add(half, half);
     manager.Add(curve);
     manager.Run();
     const auto* const image = static_cast<HyxProcCurve*>(manager.ReadImage(curve));
-    EXPECT_EQ(image->GetCurve() == half, isShared);
+    EXPECT_EQ(image->GetCurve() == half, isOwnImage);
     EXPECT_NEAR(PointAt(*image, 3).DistanceTo({}), 12, 1e-12);
   }
 }
