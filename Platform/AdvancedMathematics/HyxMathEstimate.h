@@ -14,22 +14,24 @@ inline double HyxMathEvenParameter(const HyxMathInterval& t, int i, int n) {
 constexpr double HyxMathDifferenceSteps[] = {6e-6, 1e-4, 1e-3};
 
 // Derivative of an order from 1 to 3 at t: the central difference of `lower`, the derivative below it. Where the value
-// is constant on one side only, the difference is taken on the other one: a function clamped to its domain keeps its
-// slope at the ends.
+// is constant on one side only, or is no number there, the difference is taken on the other one: a function that is
+// clamped to its domain, or exists only in it, keeps its slope at the ends.
 template <class Value, class Lower>
 double HyxMathDifference(int order, double t, const Value& value, const Lower& lower) {
   const double step = HyxMathDifferenceSteps[order - 1] * std::max(1.0, std::abs(t));
   const double before = lower(t - step);
   const double after = lower(t + step);
+  // The same from one side alone: that to which the step leads.
+  const auto oneSided = [&](double h) { return (4 * lower(t + h) - 3 * lower(t) - lower(t + 2 * h)) / (2 * h); };
+  if (std::isnan(before) != std::isnan(after)) return oneSided(std::isnan(before) ? step : -step);
+
   const double central = (after - before) / ((t + step) - (t - step));
   if (order > 1 && before != 0 && after != 0) return central;   // no constant side
 
   const double middle = value(t);
   const bool flatBefore = (order == 1 ? before : value(t - step)) == middle;
   const bool flatAfter = (order == 1 ? after : value(t + step)) == middle;
-  if (flatBefore == flatAfter) return central;
-  const double h = flatBefore ? step : -step;
-  return (4 * lower(t + h) - 3 * lower(t) - lower(t + 2 * h)) / (2 * h);
+  return flatBefore == flatAfter ? central : oneSided(flatBefore ? step : -step);
 }
 
 // Range of f(x, y) over a rectangle: that of 9 x 9 samples, widened by what the steepest slope between neighbours makes

@@ -24,8 +24,9 @@ unsigned char HyxForeignCurveQel::IsConfused(const HyxMathTransformation& move, 
 }
 
 void HyxForeignCurveQel::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  HyxCrvEvalLocal values;
-  GetData().Eval({_arcs.InFirstPeriod(position), GetParamReference()}, HyxCommandUpTo(order), values);
+  const HyxCrvEvalCommand ordered = HyxCommandUpTo(order);
+  HyxCrvEvalLocal values(ordered);
+  GetData().Eval({_arcs.InFirstPeriod(position), GetParamReference()}, ordered, values);
   for (int i = 0; i <= order; ++i) {
     const double* const value = values.GetValue(i);
     jet[i] = {value[0], value[1], value[2]};

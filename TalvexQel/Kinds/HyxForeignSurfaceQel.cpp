@@ -33,7 +33,7 @@ void HyxForeignSurfaceQel::ReadArcs() {
 
 void HyxForeignSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
   const HyxSurEvalCommand ordered(HyxCommandUpTo(order).GetMask());
-  HyxSurEvalLocal values;
+  HyxSurEvalLocal values(ordered);
   GetData().EvalLocal({_u.InFirstPeriod(u), _v.InFirstPeriod(v), GetParamReference()}, ordered, values);
   for (int i = 0; i < HyxMathJetSize(order); ++i) {
     const double* const value = values.GetValue(i < HyxSurEvalCommand::Normal ? i : i + 1);   // there is a normal too

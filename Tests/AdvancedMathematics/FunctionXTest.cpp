@@ -162,13 +162,18 @@ TEST(FunctionXDefaults, MeetWavesThatAreEvenlySpaced) {
   }
 }
 
-TEST(FunctionXDefaults, KeepTheSlopeAtTheEndsOfAClampedFunction) {
-  const Plain f([](double t) { return std::sin(std::clamp(t, 0.0, 1.0)); });
-  for (const double end : {0.0, 1.0}) {
-    EXPECT_NEAR(f.EvalFirstDeriv(end), std::cos(end), 1e-9);
-    EXPECT_NEAR(f.EvalSecondDeriv(end), -std::sin(end), 1e-5);
+TEST(FunctionXDefaults, KeepTheSlopeAtTheEndsOfADomain) {
+  const auto isInside = [](double t) { return 0 <= t && t <= 1; };
+  const Plain clamped([](double t) { return std::sin(std::clamp(t, 0.0, 1.0)); });
+  const Plain limited([&](double t) { return isInside(t) ? std::sin(t) : std::nan(""); });
+  for (const Plain* f : {&clamped, &limited}) {
+    for (const double end : {0.0, 1.0}) {
+      EXPECT_NEAR(f->EvalFirstDeriv(end), std::cos(end), 1e-9);
+      EXPECT_NEAR(f->EvalSecondDeriv(end), -std::sin(end), 1e-5);
+    }
   }
-  EXPECT_EQ(f.EvalFirstDeriv(2), 0);
+  EXPECT_EQ(clamped.EvalFirstDeriv(2), 0);
+  EXPECT_EQ(Plain([&](double t) { return isInside(t) ? 1 : std::nan(""); }).EvalFirstDeriv(0), 0);
 }
 
 TEST(PolynomX, MovesScalesAndMultiplies) {

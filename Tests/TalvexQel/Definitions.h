@@ -56,6 +56,16 @@ struct Roll : HyxMathNonLinearTransformation {
   }
 };
 
+// Arches the plane z = 0 into a parabolic channel, and gives its derivatives itself.
+struct Arch : HyxMathNonLinearTransformation {
+  HyxMathNonLinearTransformation* Duplicate() const override { return new Arch(*this); }
+  HyxMathPoint Apply(const HyxMathPoint& p) const override { return {p.x, p.y, p.z + p.x * p.x / 10}; }
+  HyxMathVector EvalDeriv(const HyxMathPoint& p, int order, const HyxMathVector* along) const override {
+    if (order == 1) return along[0] + HyxMathVector(0, 0, p.x * along[0].x / 5);
+    return {0, 0, order == 2 ? along[0].x * along[1].x / 5 : 0};
+  }
+};
+
 // (u, v, u^2 v / 10) over [1, 6] x [0, 2], in two patches that meet at u = 3.
 class TwoPatchDefinition : public HyxProcSurfaceDef {
 public:

@@ -164,9 +164,9 @@ HyxSurface* CreateSheared(Creator& creator, HyxSurface* base) {
   return creator.CreateLinearTransfoSurface(transformation, base);
 }
 
-HyxSurface* CreateRolled(Creator& creator, HyxSurface* base) {
-  Roll roll;
-  return creator.CreateNonLinearTransfoSurface(roll, base);
+template <class Bend> HyxSurface* CreateBent(Creator& creator, HyxSurface* base) {
+  Bend bend;
+  return creator.CreateNonLinearTransfoSurface(bend, base);
 }
 
 // Offsets of a skewed and a sheared surface, each of which is made of the offset before it.
@@ -621,8 +621,12 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
        .formula = [](double u, double v) { return -0.25 * Sheet::At(u, v) + HyxMathVector(1.25, 0, 0); },
        .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
       {.name = "RolledNurbs", .type = HyxNonLinearTransfoSurfaceType,
-       .make = [](Creator& c) { return CreateRolled(c, Sheet::Create(c)); },
+       .make = [](Creator& c) { return CreateBent<Roll>(c, Sheet::Create(c)); },
        .formula = [](double u, double v) { return Roll().Apply(Sheet::At(u, v)); },
+       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
+      {.name = "ArchedNurbs", .type = HyxNonLinearTransfoSurfaceType,
+       .make = [](Creator& c) { return CreateBent<Arch>(c, Sheet::Create(c)); },
+       .formula = [](double u, double v) { return Arch().Apply(Sheet::At(u, v)); },
        .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
       {.name = "OffsetOfTransformedOffsets", .type = HyxOffsetSurfaceType,
        .make = CreateOffsetOfTransformedOffsets,

@@ -26,7 +26,7 @@ HyxSurEvalLocal Evaluate(const HyxForeignSurfaceData& data, const HyxSurParam& p
                          void (HyxSurEvalCommand::*order)()) {
   HyxSurEvalCommand command(0);
   (command.*order)();
-  HyxSurEvalLocal values;
+  HyxSurEvalLocal values(command);
   data.EvalLocal(position, command, values);
   return values;
 }

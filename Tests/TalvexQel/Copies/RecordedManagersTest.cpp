@@ -59,7 +59,8 @@ TEST_F(RecordedManagers, MoveEveryKindAgain) {
         ReadRecord record(stream);
         ExpectSameAfterRun(*record.replay);
       }
-  EXPECT_EQ(withoutForm, std::set<std::string>({"ProcSurfaceOfTwoPatches", "RolledNurbs", "SpecSurface"}));
+  EXPECT_EQ(withoutForm,
+            std::set<std::string>({"ArchedNurbs", "ProcSurfaceOfTwoPatches", "RolledNurbs", "SpecSurface"}));
   HyxCloseQelContainer(other);
 }
 

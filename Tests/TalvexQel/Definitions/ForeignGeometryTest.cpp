@@ -303,6 +303,38 @@ TEST_F(Foreign, NothingMovesWhenMovedDataCantTellItsLimits) {
   }
 }
 
+TEST_F(Foreign, DataMayComputeItsValuesItself) {
+  struct Curve : CubicData {
+    using CubicData::Eval;
+    void Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxCrvEvalLocal& result) const override {
+      const double t = position.GetLocalParam();
+      if (command.IsSetToEvalPoint()) result.SetPoint(At(t) + HyxMathI);   // not where the equations are
+      if (command.IsSetToEvalFirstDeriv()) result.SetFirstDeriv({1, t / 2, 3 * t * t / 20});
+    }
+  };
+  struct Surface : SaddleData {
+    void EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command,
+                   HyxSurEvalLocal& result) const override {
+      const double u = position.GetParamU(), v = position.GetParamV();
+      if (command.IsSetToEvalPoint()) result.SetPoint(At(u, v) + HyxMathI);
+      if (command.IsSetToEvalFirstDeriv()) result.SetFirstDerivU({1, 0, u * v / 5});
+      if (command.IsSetToEvalFirstDeriv()) result.SetFirstDerivV({0, 1, u * u / 10});
+    }
+  };
+  const HyxCurve* const curve = creator.CreateForeignCurve(new Curve);
+  EXPECT_TRUE(IsAt(curve->EvalPoint(curve->CreateParam(2)), CubicData::At(2) + HyxMathI));
+  EXPECT_TRUE(IsAt(HyxMathO + curve->EvalFirstDeriv(curve->CreateParam(2)), {1, 1, 0.6}));
+
+  auto* const data = new Surface;
+  const HyxSurface* const surface = creator.CreateForeignSurface(data);
+  const HyxSurParam position = surface->CreateParam(3, 1);
+  HyxMathPoint point;
+  data->EvalPoint(position, point);
+  for (const HyxMathPoint& found : {point, surface->EvalPoint(position)})
+    EXPECT_TRUE(IsAt(found, SaddleData::At(3, 1) + HyxMathI));
+  EXPECT_TRUE(IsAt(HyxMathO + surface->EvalNormal(position), HyxMathO + HyxMathDirection(-0.6, -0.9, 1)));
+}
+
 // The answers that an application's data may give in place of those of the geometry.
 TEST_F(Foreign, DataMayMakeAnotherImageAndAnotherOffset) {
   struct Flat : SaddleData {
