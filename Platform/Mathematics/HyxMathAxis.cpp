@@ -37,10 +37,11 @@ HyxMathCircleArc2D::HyxMathCircleArc2D(const HyxMathPoint2D& a, const HyxMathPoi
   Center = a + toCenter;
   Radius = toCenter.Norm();
 
+  // Far from the origin, the coordinates of a small arc are rounded by a larger part of its turn.
+  const double fromOrigin = std::hypot(Center.x, Center.y);
+  const double rounding = HyxTolerance::UnitEpsilon() + HyxTolerance::RelativeEpsilon() * fromOrigin / Radius;
   const auto angleOf = [&](const HyxMathPoint2D& p) {
-    const double angle = std::atan2(p.y - Center.y, p.x - Center.x);
-    const double positive = angle < 0 ? angle + Hyx2PI : angle;
-    return positive < Hyx2PI ? positive : 0;   // the sum may have been rounded up
+    return HyxInFirstTurn(std::atan2(p.y - Center.y, p.x - Center.x), rounding);
   };
   const bool isCounterClockwise = cross > 0;
   StartAngle = angleOf(isCounterClockwise ? a : c);

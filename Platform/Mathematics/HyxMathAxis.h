@@ -107,6 +107,13 @@ struct HyxMathLine2D {
   int Intersect(const HyxMathLine2D& other, double& s) const;
 };
 
+// The angle from 0 to 2 pi that lies whole turns away from the given one. Where only the rounding parts it from 2 pi,
+// it is 0, so that an arc from there doesn't begin a turn late.
+inline double HyxInFirstTurn(double angle, double rounding = HyxTolerance::UnitEpsilon()) {
+  const double inTurn = angle - Hyx2PI * std::floor(angle / Hyx2PI);
+  return Hyx2PI - inTurn <= rounding ? 0 : inTurn;
+}
+
 // An arc of a circle in a plane. It always runs counter-clockwise, from StartAngle to EndAngle.
 struct HyxMathCircleArc2D {
   HyxMathPoint2D Center;

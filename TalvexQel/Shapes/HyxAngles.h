@@ -1,9 +1,8 @@
 // Ranges of angles, of one turn at most.
 #pragma once
 #include "HyxArcs.h"
+#include "HyxMathAxis.h"
 #include <cmath>
-
-inline double HyxInFirstTurn(double angle) { return angle - Hyx2PI * std::floor(angle / Hyx2PI); }   // from 0 to 2 pi
 
 // The same angles, a turn earlier when they start beyond 2 pi: as a creation takes them.
 inline HyxRange HyxInFirstTurn(const HyxRange& angles) {

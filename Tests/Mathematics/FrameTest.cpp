@@ -75,11 +75,12 @@ TEST(CircleArc2D, RunsCounterClockwiseThroughTheMiddlePoint) {
   };
   const std::tuple<double, double, double, double, double> arcs[] = {
       // a, b, c; start and end
-      {10, 50, 100, 10, 100},    // counter-clockwise
-      {100, 50, 10, 10, 100},    // clockwise
-      {300, 10, 40, 300, 400},   // across 0
-      {40, 10, 300, 300, 400},   // clockwise across 0
-      {1, 180, 359, 1, 359},     // almost a whole turn
+      {10, 50, 100, 10, 100},      // counter-clockwise
+      {100, 50, 10, 10, 100},      // clockwise
+      {300, 10, 40, 300, 400},     // across 0
+      {40, 10, 300, 300, 400},     // clockwise across 0
+      {1, 180, 359, 1, 359},       // almost a whole turn
+      {-1e-13, 50, 100, 0, 100},   // from 0, but for rounding
   };
   for (const auto& [a, b, c, start, end] : arcs) {
     const HyxMathCircleArc2D arc(at(a), at(b), at(c));

@@ -446,6 +446,17 @@ TEST_F(PCurves, AreProjectedExactlyFromAPlaneAndWithTheirCornersFromElsewhere) {
   }
 }
 
+TEST_F(PCurves, TheProjectionOfACircleThatStartsAt0ButForRoundingTakesLimitsFrom0) {
+  const HyxMathPlane turned(HyxMathO, HyxMathVector(1, -1e-15, 0), HyxMathVector(1e-15, 1, 0));
+  HyxPlane* const onto = creator.CreatePlane(HyxMathOIJ);
+  for (const double sweep : {3.0, Hyx2PI}) {
+    HyxPCurve* projection = nullptr;
+    ASSERT_TRUE(creator.CreateCircle(2, turned, 0, sweep)->CreateProjection(onto, projection, nullptr, nullptr));
+    projection->SetLimits(LimitsOf(projection, 0, 2));
+    EXPECT_LT(projection->EvalPoint(projection->GetStartLimit()).DistanceTo({2, 0, 0}), 1e-12);
+  }
+}
+
 TEST_F(PCurves, KeepTheDefinitionThatACopyIsMadeOf) {
   HyxPLine* const line = Line(plane, {1, 2}, {4, 6});
   line->SetLimits(LimitsOf(line, -1, 2));
