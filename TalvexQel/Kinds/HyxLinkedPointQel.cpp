@@ -26,21 +26,6 @@ HyxSurParam PositionOn(const HyxSurface& surface, const HyxLastingPosition& u, c
           surface.GetParamReference()};
 }
 
-// Whether the way along the curve from one position to the other is no longer than the tolerance.
-bool AreNear(const HyxCurve& curve, const HyxCrvParam& a, const HyxCrvParam& b, const HyxCompareContext& context) {
-  const HyxRange between{a.GetParam(), b.GetParam()};
-  return HyxCurveAsShape(curve).LengthOf(between.Ordered()) <= context.GetTolerance();
-}
-
-// The same on a surface, where the ways along u and along v stand at about right angles.
-bool AreNear(const HyxSurface& surface, const HyxSurParam& a, const HyxSurParam& b, const HyxCompareContext& context) {
-  const HyxSurfaceAsShape shape(surface);
-  const HyxMathPoint2D from = a.GetParams(), to = b.GetParams();
-  const double alongU = shape.LengthOnIso(HyxIsoV, from.y, HyxRange{from.x, to.x}.Ordered());
-  const double alongV = shape.LengthOnIso(HyxIsoU, to.x, HyxRange{from.y, to.y}.Ordered());
-  return std::hypot(alongU, alongV) <= context.GetTolerance();
-}
-
 HyxUV<HyxRange> MaximalRangesOf(const HyxSurface& surface) {
   HyxUV<HyxRange> maximal;
   surface.GetMaxLimits().GetExtremities(maximal.u.low, maximal.v.low, maximal.u.high, maximal.v.high);
@@ -65,6 +50,44 @@ HyxMathPoint2D InFirstTurn(const HyxSurface& surface, double u, double v) {
   const auto pointAt = [&](double atU, double atV) { return surface.EvalPoint(surface.CreateParam(atU, atV)); };
   const double insideU = InFirstTurn(u, maximal.u, resolution, [&](double at) { return pointAt(at, v); });
   return {insideU, InFirstTurn(v, maximal.v, resolution, [&](double at) { return pointAt(insideU, at); })};
+}
+
+// The length of the way between two parameters. Where they lie more than half a turn apart, it may be shorter across
+// the seam.
+template <class IsClosed, class LengthOf>
+double WayBetween(double a, double b, const HyxRange& maximal, IsClosed isClosed, LengthOf lengthOf) {
+  const HyxRange between = HyxRange{a, b}.Ordered();
+  const double direct = lengthOf(between);
+  const bool areFarApart = 2 * (between.high - between.low) > maximal.high - maximal.low;
+  if (!areFarApart || !isClosed()) return direct;
+  const HyxRange beforeBoth = HyxRange{maximal.low, between.low}.Ordered();
+  const HyxRange afterBoth = HyxRange{between.high, maximal.high}.Ordered();
+  return std::min(direct, lengthOf(beforeBoth) + lengthOf(afterBoth));
+}
+
+// Whether the way along the curve from one position to the other is no longer than the tolerance.
+bool AreNear(const HyxCurve& curve, const HyxCrvParam& a, const HyxCrvParam& b, const HyxCompareContext& context) {
+  const HyxCurveAsShape shape(curve);
+  const double from = InFirstTurn(curve, a.GetParam()), to = InFirstTurn(curve, b.GetParam());
+  const double way = WayBetween(
+      from, to, HyxRangeOf(curve.GetMaxLimits()), [&] { return curve.IsClosed(); },
+      [&](const HyxRange& range) { return shape.LengthOf(range); });
+  return way <= context.GetTolerance();
+}
+
+// The same on a surface, where the ways along u and along v stand at about right angles.
+bool AreNear(const HyxSurface& surface, const HyxSurParam& a, const HyxSurParam& b, const HyxCompareContext& context) {
+  const HyxSurfaceAsShape shape(surface);
+  const HyxUV<HyxRange> maximal = MaximalRangesOf(surface);
+  const HyxMathPoint2D from = InFirstTurn(surface, a.GetParamU(), a.GetParamV());
+  const HyxMathPoint2D to = InFirstTurn(surface, b.GetParamU(), b.GetParamV());
+  const double alongU = WayBetween(
+      from.x, to.x, maximal.u, [&] { return surface.IsClosedU(); },
+      [&](const HyxRange& u) { return shape.LengthOnIso(HyxIsoV, from.y, u); });
+  const double alongV = WayBetween(
+      from.y, to.y, maximal.v, [&] { return surface.IsClosedV(); },
+      [&](const HyxRange& v) { return shape.LengthOnIso(HyxIsoU, to.x, v); });
+  return std::hypot(alongU, alongV) <= context.GetTolerance();
 }
 
 [[noreturn, gnu::cold]] void RefuseSecondPosition() {

@@ -285,6 +285,23 @@ TEST_F(Comparison, MeasuresInSpaceWhatLimitsLeaveOut) {
   EXPECT_EQ(Compare(ring, start), HyxCompareLarger);
 }
 
+TEST_F(Comparison, MeasuresBetweenPositionsTheShorterWayRound) {
+  HyxCurve* const ring = creator.CreateCircle(1);
+  HyxSurface* const pipe = Pipe(creator, 1);
+  for (const auto& [position, other, outcome] : {std::tuple(1.0, 1 + 2 * Hyx2PI, HyxCompareSame),
+                                                 {1.0, 1.01 + Hyx2PI, HyxCompareDifferent},
+                                                 {1e-4, -1e-4, HyxCompareSame},   // on both sides of the seam
+                                                 {1e-2, -1e-2, HyxCompareDifferent}}) {
+    SCOPED_TRACE(other);
+    EXPECT_EQ(Compare(creator.CreatePointOnCurve(ring->CreateParam(position), ring),
+                      creator.CreatePointOnCurve(ring->CreateParam(other), ring)),
+              outcome);
+    EXPECT_EQ(Compare(creator.CreatePointOnSurface(pipe->CreateParam(position, 2), pipe),
+                      creator.CreatePointOnSurface(pipe->CreateParam(other, 2), pipe)),
+              outcome);
+  }
+}
+
 // Over the millions of turns that a model holds, a billionth of a millimetre adds up to a length.
 TEST_F(Comparison, OverlooksHowFarASpringCouldGoOn) {
   const auto createSpring = [&](double radius) { return creator.CreateHelix({}, {0, radius, 0}, 0, 9, 2, 1, 0); };
