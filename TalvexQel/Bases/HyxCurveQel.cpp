@@ -73,7 +73,8 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point
   if (!std::isfinite((point - HyxMathO).SquareNorm())) return HyxCurve::HyxNoSolution;
 
   // A knot belongs to the arc that starts there, unless the curve jumps away from the point.
-  const double t = shape.FindNearest(point, range, resolution);
+  const double t =
+      shape.MayPassAgain() ? FindNearestLimitsFirst(point, arcs, range) : shape.FindNearest(point, range, resolution);
   const HyxEnds sides = arcs.SidesOf(t);
   HyxParamData nearest = within(sides.high);
   if (sides.low != sides.high && distanceAt(within(sides.low)) < distanceAt(nearest) - epsilon)
@@ -87,6 +88,29 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point
   if (isEndOfAll && distanceAt(ends.low) <= reachOfStart) nearest = ends.low;
   position = {nearest, ReferenceFor(arcs.knots)};
   return HyxCurve::HyxOneSolution;
+}
+
+double HyxCurveQel::FindNearestLimitsFirst(const HyxMathPoint& point, const HyxArcs& arcs,
+                                           const HyxRange& range) const {
+  const HyxCurveShape& shape = GetShape();
+  const double resolution = GetResolution();
+  const HyxRange limits = arcs.LimitsFrom(_limits);
+  if (limits.Contains(range) || !limits.Meets(range)) return shape.FindNearest(point, range, resolution);
+
+  const HyxRange inside = range.Intersection(limits);
+  const double within = shape.FindNearest(point, inside, resolution);
+  const double distance = point.DistanceTo(shape.PointAt(within));
+  if (!(distance <= resolution)) return shape.FindNearest(point, range, resolution);
+
+  const double epsilon = GetToleranceObject().ParametricEpsilon();
+  if (distance <= epsilon || inside.Widened(-epsilon).Contains(within)) return within;
+
+  // Where the limits end, the curve may go on towards the point. On the next arc it may run slower.
+  constexpr double slowest = 0.01;   // as a share of the speed at the end
+  HyxCurveJet jet;
+  shape.EvalJet(arcs.ToLocalWithin(within, inside), 1, jet);
+  const double way = resolution / (slowest * jet[1].Norm());
+  return shape.FindNearest(point, range.Intersection({within - way, within + way}), resolution);
 }
 
 HyxRange HyxCurveQel::RangeOf(const HyxCrvLimits& limits, const HyxArcs& arcs) {

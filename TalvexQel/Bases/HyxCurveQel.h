@@ -191,6 +191,9 @@ private:
                   const std::array<HyxMathSetOfVectors*, 3>& derivatives) const;
   HyxCurve::HyxSolutionDiagnostic FindParam(const HyxMathPoint&, const HyxArcs&, const HyxRange&,
                                             const HyxEnds& endsOfRange, HyxCrvParam&) const;
+  // The nearest parameter within the range. Where the curve passes the point within its own limits, that position is
+  // meant, even if it passes there again beyond them. Some curves do so thousands of times.
+  double FindNearestLimitsFirst(const HyxMathPoint&, const HyxArcs&, const HyxRange&) const;
   HyxEnds GetEnds() const;
   HyxEnds GetMaxEnds() const;
   HyxCrvLimits LimitsOf(const HyxEnds&) const;

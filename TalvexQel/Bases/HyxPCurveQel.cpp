@@ -96,6 +96,10 @@ double HyxPCurveQel::InSpace::FindNearest(const HyxMathPoint& point, const HyxRa
   return _curve.AskImage([&](const auto& image) { return image.FindNearest(point, range, reach); });
 }
 
+bool HyxPCurveQel::InSpace::MayPassAgain() const {
+  return _curve.AskImage([](const auto& image) { return image.MayPassAgain(); });
+}
+
 bool HyxPCurveQel::InSpace::IsUnbounded() const {
   return _curve.GetShapeUV().IsUnbounded() && _curve.GetSurface()->IsATypeOf(HyxPlaneType);
 }

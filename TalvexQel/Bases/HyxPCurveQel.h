@@ -35,6 +35,7 @@ class HyxPCurveQel : public HyxFormulaCurveQel<HyxPCurveQel> {
     HyxMathBox TransformedBoxOf(const HyxRange&, const HyxMathTransformation&) const override;
     double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
     double GetParamScale() const override { return _curve.GetShapeUV().GetParamScale(); }
+    bool MayPassAgain() const override;
     bool IsUnbounded() const override;
     void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
 

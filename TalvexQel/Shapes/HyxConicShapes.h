@@ -24,6 +24,7 @@ public:
   HyxRange range;
 
   HyxArcs GetArcs() const override { return {range}; }
+  bool MayPassAgain() const override { return false; }
 
 protected:
   HyxConicShape() = default;

@@ -58,6 +58,8 @@ public:
 
   // A global parameter is the natural one, an angle say, times this scale.
   virtual double GetParamScale() const { return 1; }
+  // Whether it may pass a place again, other than where it closes.
+  virtual bool MayPassAgain() const { return true; }
   // Whether the formula goes on beyond the range, which then ends only because the model does.
   virtual bool IsUnbounded() const { return false; }
   // With these limits, the part over which it is compared with another shape.

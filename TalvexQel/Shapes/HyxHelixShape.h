@@ -35,6 +35,7 @@ struct HyxHelixShape final : HyxCurveFormula<HyxHelixShape> {
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
+  bool MayPassAgain() const override { return false; }
   bool IsUnbounded() const override { return true; }
   // Over the millions of turns that a model holds, the rounding of its definition would add up to a gap.
   HyxRange RangeToCompare(const HyxRange& limits) const override { return range.Intersection(limits.Widened(Turn())); }

@@ -27,5 +27,6 @@ struct HyxLineShape final : HyxCurveFormula<HyxLineShape> {
   }
   void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
+  bool MayPassAgain() const override { return false; }
   bool IsUnbounded() const override { return true; }
 };

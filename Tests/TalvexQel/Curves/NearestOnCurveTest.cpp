@@ -78,4 +78,25 @@ TEST_F(NearestOnCurve, IsFoundInLimitsThatLieAcrossTheSeamOrInAnotherTurn) {
   }
 }
 
+TEST_F(NearestOnCurve, IsFoundWithinTheLimitsOfACurveThatGoesRoundBeyondThem) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const HyxMathLine axis(HyxMathO, HyxMathK);
+  HyxCurve* const spiral = creator.CreateHelix(axis, {10, 0, 0}, /*start=*/0, /*end=*/9, /*pitch=*/0, 1, /*growth=*/2);
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, 0, 5);
+  HyxCurve* const ring = creator.CreatePLine(pipe->CreateParam(0, 1), pipe->CreateParam(40, 1), pipe);
+  ring->SetLimits({20, 30, ring->GetParamReference()});   // in the second turn
+  for (const HyxCurve* curve :
+       {static_cast<HyxCurve*>(creator.CreateProcCurve(new HyxProcOffsetTabProfileDef(spiral, HyxMathK, 0.3, 1, -1))),
+        ring}) {
+    for (const double ratio : {0.0, 0.4, 1.0}) {
+      for (const double aside : {0.0, 5e-4}) {
+        const HyxCrvParam due(ratio, curve->GetLimits());
+        HyxCrvParam found;
+        ASSERT_TRUE(curve->GetParam(curve->EvalPoint(due) + aside * HyxMathK, found));
+        EXPECT_NEAR(found.GetParam(), due.GetParam(), 1e-7);
+      }
+    }
+  }
+}
+
 }
