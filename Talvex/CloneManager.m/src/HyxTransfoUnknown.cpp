@@ -27,7 +27,8 @@ bool KeepsDirections(const HyxAssociation& support) {
 // surfaces and procedural surfaces take another place on it. All other curves and surfaces have its parameters, and
 // would be turned over where these run the other way. An orientable shows the support as it is, with its limits.
 bool CanStayUnder(const HyxIQelObject& user, const HyxAssociation& support) {
-  if (user.IsATypeOf(HyxOrientableType)) return support.HasEqualParameters();
+  if (support.HasEqualParameters()) return true;
+  if (user.IsATypeOf(HyxOrientableType)) return false;
   const bool isCurveOnCurve = user.IsATypeOf(HyxCurveType) && support.GetIn()->IsATypeOf(HyxCurveType);
   const bool isSurface = user.IsATypeOf(HyxSurfaceType) && !user.IsATypeOf(HyxProcSurfaceType);
   return KeepsDirections(support) || (!isCurveOnCurve && !isSurface);
