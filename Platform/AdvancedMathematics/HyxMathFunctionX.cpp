@@ -147,6 +147,18 @@ Estimate Integrate(const HyxMathFunctionX& f, double low, double high) {
   return {low, high, fine * half, magnitude * half, error * half};
 }
 
+// Whether the error of an estimate comes from noise, as in a derivative that is taken from large values. Halving the
+// interval doesn't reduce it. Over tiny steps a function hardly bends, so its second differences there are noise.
+bool IsNoise(const HyxMathFunctionX& f, const Estimate& estimate) {
+  constexpr double firstPlace = 0.3, step = 1e-4;   // as shares of the interval
+  constexpr double mostTimesNoise = 5;              // seldom does noise make a larger error
+  double values[4];
+  for (int i = 0; i < 4; ++i) values[i] = f.Eval(std::lerp(estimate.low, estimate.high, firstPlace + i * step));
+  const double noise =
+      std::max(std::abs(values[0] - 2 * values[1] + values[2]), std::abs(values[1] - 2 * values[2] + values[3]));
+  return estimate.error <= mostTimesNoise * noise * (estimate.high - estimate.low);
+}
+
 // A root between two ends where the signs differ: Newton's steps as long as each stays inside and halves |f|, else
 // bisection.
 double SolveBracketed(const HyxMathFunctionX& f, double low, double high, bool isHighPositive, double x,
@@ -250,7 +262,15 @@ double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double rela
   std::priority_queue<Estimate> open;   // the largest error first
   open.push(whole);
   double done = 0;
+  int nextCheck = 32;   // after so many halvings, then after twice as many, and so on
+  double errorBefore = std::numeric_limits<double>::infinity();
   for (int i = 0; i < budget && !open.empty() && isTooCoarse(); ++i) {
+    if (i == nextCheck) {
+      const bool hardlyFalls = error > errorBefore / 2;
+      if (hardlyFalls && IsNoise(*this, open.top())) break;
+      errorBefore = error;
+      nextCheck *= 2;
+    }
     const Estimate worst = open.top();
     open.pop();
     if (worst.high - worst.low <= smallestShare * std::max(t.GetWidth(), std::abs(worst.low))) {   // stays as it is

@@ -54,7 +54,7 @@ public:
   void Eval(const HyxMathInterval& t, int n, int mask, double* f, double* df = nullptr, double* d2f = nullptr) const;
 
   // The integral over the interval. It refines where it has to, so jumps of the function or its derivatives do no harm.
-  // When the tolerance can't be reached it answers its best estimate, without saying so.
+  // When the tolerance can't be reached, as with noisy values, it answers its best estimate, without saying so.
   //
   // It begins with 17 values, and stops where these agree, so it leaves out what is narrow and lies between them. Add
   // up the length of a curve arc by arc. A line on a surface has one arc, however many patches it crosses: cut it where

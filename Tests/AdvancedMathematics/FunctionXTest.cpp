@@ -328,6 +328,18 @@ TEST(IntegrateRelative, IsNotTakenInByEstimatesThatAgree) {
   }
 }
 
+// The speed along a line that begins 10 km away. It is a difference of large values, so it holds noise.
+TEST(IntegrateRelative, EndsEarlyWhereOnlyNoiseIsLeft) {
+  int calls = 0;
+  const Plain line([&](double t) {
+    ++calls;
+    return 1e7 + 500 * t;
+  });
+  const std::unique_ptr<HyxMathFunctionX> speed(line.CreateDeriv());
+  EXPECT_NEAR(speed->IntegrateRelative(HyxMathInterval(0, 3), 1e-9), 1500, 1e-4);
+  EXPECT_LT(calls, 20'000);
+}
+
 TEST(SolveNewton, FindsTheRootOrSaysThatThereIsNone) {
   constexpr HyxMathDiagnostic found = HyxMathSuccess, notFound = HyxMathNotFound;
   struct {
