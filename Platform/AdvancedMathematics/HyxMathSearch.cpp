@@ -7,6 +7,7 @@
 #include "HyxTolerance.h"
 #include <algorithm>
 #include <functional>
+#include <limits>
 #include <numeric>
 #include <queue>
 #include <vector>
@@ -33,13 +34,13 @@ int GetNumberOfFirstParts(const HyxMathFunctionX& function) {
 }
 
 // All roots of a function in an interval. It is halved until each part has no root, or the function only rises or only
-// falls there. What stays undecided in the smallest parts is a multiple root or a pole.
+// falls there. What stays undecided in the smallest parts is a multiple root, a corner, a pole or a jump.
 class RootSearch {
 public:
   RootSearch(const HyxMathFunctionX& function, const HyxMathInterval& whole, const HyxTolerance& tolerance)
       : _function(function), _whole(whole), _tolerance(tolerance) {}
 
-  // Answers false when the budget is used up.
+  // Answers false when the search was given up.
   bool Run() {
     AddEnd(_whole.GetLow());
     const int firstParts = GetNumberOfFirstParts(_function);
@@ -50,7 +51,7 @@ public:
       low = high;
     }
     AddEnd(_whole.GetHigh());
-    return _count <= budget;
+    return !IsGivenUp();
   }
 
   // The roots in ascending order. Of the answers that stand for one root, the one with the smallest |f| counts.
@@ -61,7 +62,8 @@ public:
     while (first != _answers.end()) {
       auto end = std::next(first);
       while (end != _answers.end() && IsSameRoot(*std::prev(end), *end)) ++end;
-      if (!IsPole(*first, *std::prev(end))) roots.push_back(std::min_element(first, end, isSmaller)->x);
+      const Answer& best = *std::min_element(first, end, isSmaller);
+      if (best.size < noRoot) roots.push_back(best.x);
       first = end;
     }
     return roots;
@@ -77,6 +79,15 @@ private:
     Direction direction;    // of the function at x
     HyxMathInterval part;   // x alone unless undecided
   };
+  // The size of an answer that is no root. It only joins those around a multiple root.
+  static constexpr double noRoot = std::numeric_limits<double>::infinity();
+
+  // Around a root at which the function is flat, it is 0 up to rounding over a stretch. Such a stretch is halved down
+  // to the first of these shares of the whole interval. If all of them make up more than the second, the search is
+  // given up.
+  static constexpr double smallestFlatPart = 0x1p-13, mostFlat = 0.01;
+
+  bool IsGivenUp() const { return _count > budget || _flatWidth > mostFlat * _whole.GetWidth(); }
 
   Place PlaceAt(double x) const { return {x, _function.Eval(x)}; }
   Answer At(double x, Direction direction, const HyxMathInterval& part) const {
@@ -89,6 +100,16 @@ private:
     return share * std::min(_whole.GetWidth(), std::max(1.0, std::abs(x)));
   }
 
+  // So far from an answer it is clear on which side of the root a place lies: Solve leaves this uncertainty, or less.
+  double ClearWay(double x) const { return 4 * (std::abs(x) + _tolerance.Scale()) * _tolerance.RelativeEpsilon(); }
+
+  bool IsNull(double f) const { return std::abs(f) <= _tolerance.AbsoluteEpsilon(); }
+  // The places between the ends are uneven, so that no wave has a root at each of them.
+  bool IsFlat(const Place& low, const Place& high) const {
+    const auto isNullAt = [&](double share) { return IsNull(_function.Eval(std::lerp(low.x, high.x, share))); };
+    return IsNull(low.f) && IsNull(high.f) && isNullAt(0.3) && isNullAt(0.64);
+  }
+
   // Around a multiple root, rounding gives several answers. Two neighbours are two roots only when the function isn't 0
   // between them, and either turns there or has room to.
   bool IsSameRoot(const Answer& a, const Answer& b) const {
@@ -96,19 +117,41 @@ private:
     const bool isNear = b.part.GetLow() - a.part.GetHigh() <= partsBetween * SmallestWidth(b.x);
     const bool turnsBetween = a.direction * b.direction < 0;
     if (isNear && !turnsBetween) return true;
-    const HyxMathInterval between(std::lerp(a.x, b.x, 0.4));   // in the middle, a symmetric function may have a pole
-    return !Misses0(_function.Eval(between));
+    const double between = std::lerp(a.x, b.x, 0.4);   // in the middle, a symmetric function may have a pole
+    // The parts of one flat stretch may lie apart, as some are told to have no root.
+    const bool mayBeFlat =
+        (a.direction == Undecided || b.direction == Undecided) && b.x - a.x <= mostFlat * _whole.GetWidth();
+    if (mayBeFlat && IsNull(_function.Eval(between))) return true;
+    return !Misses0(_function.Eval(HyxMathInterval(between)));
   }
 
-  // Whether |f| falls on both sides of what is undecided between two answers.
-  bool IsPole(const Answer& first, const Answer& last) const {
-    constexpr double partsAway = 1024;   // beyond the rounding around a multiple root
-    if (first.direction != Undecided || last.direction != Undecided) return false;
-    const auto falls = [&](double x, double away) {
-      return !_whole.IsContaining(x + away) || std::abs(_function.Eval(x + away)) < std::abs(_function.Eval(x));
+  // Whether |f| falls towards an answer from both sides. At a pole it rises, even if the value at the pole itself is
+  // small, as that of a fraction may be.
+  bool IsApproached(const Answer& answer) const {
+    constexpr double partsNear = 2, partsFar = 64;
+    if (IsNull(answer.size)) return true;
+    const auto sizeAt = [&](double parts) {
+      const double x = answer.x + parts * std::max(SmallestWidth(answer.x), ClearWay(answer.x));
+      return _whole.IsContaining(x) ? std::abs(_function.Eval(x)) : std::numeric_limits<double>::infinity();
     };
-    const double away = partsAway * SmallestWidth(first.x);
-    return falls(first.part.GetLow(), -away) && falls(last.part.GetHigh(), away);
+    const double before = sizeAt(-partsNear), behind = sizeAt(partsNear);
+    const bool isPole = before > 8 * sizeAt(-partsFar) && behind > 8 * sizeAt(partsFar);
+    return before >= 2 * answer.size && behind >= 2 * answer.size && !isPole;
+  }
+
+  // Whether the function jumps over 0 there: from either side, it hardly changes any more on the last bit of the way.
+  bool IsJump(const Answer& answer) const {
+    if (IsNull(answer.size)) return false;
+    const double away = 2 * SmallestWidth(answer.x);
+    const double way = std::max(away / 128, ClearWay(answer.x));
+    const double before = _function.Eval(answer.x - way), behind = _function.Eval(answer.x + way);
+    // What is small beside the value a little farther away may be rounding.
+    const auto hardlyChanges = [](double f, double nearer, double farther) {
+      return std::abs(nearer - f) < std::abs(f) / 8 && std::abs(farther) < 16 * std::abs(f);
+    };
+    return (before < 0) != (behind < 0) &&
+           hardlyChanges(before, _function.Eval(answer.x - way / 2), _function.Eval(answer.x - away)) &&
+           hardlyChanges(behind, _function.Eval(answer.x + way / 2), _function.Eval(answer.x + away));
   }
 
   // Adds an end of the interval if it has a root, which rounding may have moved to just outside.
@@ -118,26 +161,26 @@ private:
     if (end.size == 0 || end.size < _tolerance.ParametricEpsilon() * std::abs(slope)) _answers.push_back(end);
   }
 
-  // Whether the values at its ends prove a root in a part. One at the low end belongs to the part before.
+  // Whether the values at its ends show a root, a pole or a jump in a part. A root at the low end belongs to the part
+  // before.
   static bool Reaches0(const Place& low, const Place& high) {
     return high.f == 0 || (low.f < 0 && high.f > 0) || (low.f > 0 && high.f < 0);
   }
 
-  // Whether a part has a root at one of its ends, up to rounding. That may take the ranges of both parts beside the
-  // root off 0. But they share the value at their common end, so the signs at the ends of one of them differ. Beside a
-  // pole they may differ too, but there no value is small.
-  bool HasRootAtAnEnd(const Place& low, const Place& high) const {
-    const auto [smaller, larger] = std::minmax({std::abs(low.f), std::abs(high.f)});
-    return Reaches0(low, high) && smaller <= (larger + _tolerance.Scale()) * _tolerance.UnitEpsilon();
-  }
-
   void Search(const Place& low, const Place& high) {
     ++_count;
-    if (_count > budget) return;
+    if (IsGivenUp()) return;
     const HyxMathInterval part(low.x, high.x);
-    if (Misses0(_function.Eval(part)) && !HasRootAtAnEnd(low, high)) return;
-    const HyxMathInterval slope = _function.EvalFirstDeriv(part);
-    if (Misses0(slope) && TakeAsMonotone(low, high, slope)) return;
+    HyxMathInterval ranges[2];   // of the function and of its slope
+    _function.EvalJet(part, _givesSlopesToo ? 1 : 0, ranges);
+    // Rounding, or a poor estimate, may take the range off 0 though the values don't agree.
+    if (Misses0(ranges[0]) && !Reaches0(low, high)) return;
+    if (!_givesSlopesToo) ranges[1] = _function.EvalFirstDeriv(part);
+    if (Misses0(ranges[1]) && TakeAsMonotone(low, high, ranges[1])) return;
+    if (part.GetWidth() <= smallestFlatPart * _whole.GetWidth() && IsFlat(low, high)) {
+      _flatWidth += part.GetWidth();
+      return AddUndecided(part);
+    }
     if (part.GetWidth() <= SmallestWidth(part.GetMiddle()) || !CanBeHalved(part)) return AddUndecided(part);
     const Place middle = PlaceAt(part.GetMiddle());
     Search(low, middle);
@@ -151,42 +194,48 @@ private:
     const HyxMathInterval aboutWidth(width / 2, width * 2);
     if (!(slope * aboutWidth).IsContaining(high.f - low.f)) return false;
     if (!Reaches0(low, high)) return true;
-    const double x = Solve(low.x, low.f, high.x, high.f);
+    const double x = Solve(low, high);
     const Answer root = At(x, slope.GetLow() > 0 ? Rising : Falling, HyxMathInterval(x));
-    // At a pole |f| is larger than at both ends, or infinite at one.
-    const double largest = std::max(std::abs(low.f), std::abs(high.f));
-    if (root.size <= largest && std::isfinite(largest)) _answers.push_back(root);
+    if (!IsApproached(root) || IsJump(root)) return false;
+    _answers.push_back(root);
     return true;
   }
 
+  // Adds the best answer in a part that isn't halved any more.
   void AddUndecided(const HyxMathInterval& part) {
-    Answer best = At(part.GetLow(), Undecided, part);
-    const auto visit = [&](double x) {
+    const Place low = PlaceAt(part.GetLow()), middle = PlaceAt(part.GetMiddle()), high = PlaceAt(part.GetHigh());
+    std::vector<double> places = {low.x, middle.x, high.x};
+    // Where a parabola through the three values turns back.
+    const double turn = middle.x - part.GetWidth() / 4 * (high.f - low.f) / (high.f - 2 * middle.f + low.f);
+    if (part.IsContaining(turn)) places.push_back(turn);
+    if ((low.f < 0) != (middle.f < 0)) places.push_back(Solve(low, middle));
+    if ((middle.f < 0) != (high.f < 0)) places.push_back(Solve(middle, high));
+
+    Answer best{middle.x, noRoot, Undecided, part};
+    for (const double x : places) {
       const Answer answer = At(x, Undecided, part);
-      if (answer.size < best.size) best = answer;
-    };
-    for (const HyxMathInterval& half : {LowHalf(part), HighHalf(part)}) {
-      const double fLow = _function.Eval(half.GetLow());
-      const double fHigh = _function.Eval(half.GetHigh());
-      visit(half.GetHigh());
-      if ((fLow < 0) != (fHigh < 0)) visit(Solve(half.GetLow(), fLow, half.GetHigh(), fHigh));
+      if (IsJump(answer)) return;
+      if (answer.size < best.size && IsApproached(answer)) best = answer;
     }
     _answers.push_back(best);
   }
 
-  // A root between two ends where the signs differ.
-  double Solve(double low, double fLow, double high, double fHigh) const {
-    if (fLow == 0) return low;
-    if (fHigh == 0) return high;
-    double x = std::midpoint(low, high);
-    _function.SolveNewton(low, high, fLow, fHigh, 0, x, _tolerance, nullptr, nullptr);
+  // A root between two places where the signs differ.
+  double Solve(const Place& low, const Place& high) const {
+    if (low.f == 0) return low.x;
+    if (high.f == 0) return high.x;
+    double x = std::midpoint(low.x, high.x);
+    _function.SolveNewton(low.x, high.x, low.f, high.f, 0, x, _tolerance, nullptr, nullptr);
     return x;
   }
 
   const HyxMathFunctionX& _function;
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
+  // The functions of this library work out the range of the slope anyway. For others it takes many values.
+  const bool _givesSlopesToo = dynamic_cast<const HyxMathExactFunctionX*>(&_function);
   int _count = 0;
+  double _flatWidth = 0;          // of the parts that are 0 up to rounding
   std::vector<Answer> _answers;   // in ascending order
 };
 

@@ -47,12 +47,14 @@ private:
 };
 
 // Appends all roots in the interval to `roots`, in ascending order, and answers HyxMathSuccess, also when there are
-// none. When the search doesn't come to an end, as with a function that is 0 over a stretch, it appends nothing and
-// answers HyxMathNotFound.
+// none. When the function is 0 over more than a hundredth of the interval, or the search doesn't come to an end, it
+// appends nothing and answers HyxMathNotFound.
 //
 // Let h be a millionth of the interval's width or, near an x where that is less, of the larger of 1 and |x|. A double
 // root is good to h, and a triple one to 10 h. Two roots less than 2 h apart may count as one. Where the function turns
-// back before 0, but comes as near to it as between two such roots, there may be an answer too. A pole is no root.
+// back before 0, but comes as near to it as between two such roots, there may be an answer too. Where it stays within
+// AbsoluteEpsilon() of 0 around a root, as along a curve that begins flush in a plane, the answer may lie anywhere in
+// that stretch. A pole is no root, nor is a jump over 0.
 HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                  const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                  HyxMathSetOfPointsND& roots);

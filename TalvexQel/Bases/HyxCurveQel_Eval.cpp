@@ -47,6 +47,7 @@ public:
   }
 
   HyxMathInterval Eval(const HyxMathInterval& t) const override {
+    if (t.GetLow() == t.GetHigh()) return HyxMathInterval(Eval(t.GetLow()));
     const HyxCurveShape& shape = _shapeOf(*_curve);
     const HyxRange range{t.GetLow(), t.GetHigh()};
     HyxMathBox box;
@@ -55,7 +56,43 @@ public:
     return {box.Low[_coordinate], box.High[_coordinate]};
   }
 
+  // These two are estimated from samples, which don't show what happens at a corner: an offset jumps there.
+  HyxMathInterval EvalFirstDeriv(const HyxMathInterval& t) const override {
+    return MayHaveCorner(t) ? Unbounded() : HyxMathFunctionX::EvalFirstDeriv(t);
+  }
+  HyxMathInterval EvalSecondDeriv(const HyxMathInterval& t) const override {
+    return MayHaveCorner(t) ? Unbounded() : HyxMathFunctionX::EvalSecondDeriv(t);
+  }
+
 private:
+  static HyxMathInterval Unbounded() {
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    return {-infinity, infinity};
+  }
+
+  // Whether the interval passes a corner, or more arcs than a few samples show. An end on a corner counts too, since
+  // its value may be that of either side.
+  bool MayHaveCorner(const HyxMathInterval& t) const {
+    const HyxCurveShape& shape = _shapeOf(*_curve);
+    const HyxArcs arcs = shape.GetArcs();
+    const auto toLocal = [&](double t) { return _arc ? HyxParamData{t, *_arc} : arcs.ToLocal(t); };
+    const HyxEnds ends{toLocal(t.GetLow() - arcs.Rounding()), toLocal(t.GetHigh() + arcs.Rounding())};
+    const int joints = ends.high.index - ends.low.index;
+    if (joints > 1 || (joints == 1 && !IsSmooth(*arcs.knots, ends.high.index))) return true;
+    int stretches = 0;
+    for (int arc = ends.low.index; arc <= ends.high.index; ++arc) {
+      const HyxRange piece = arcs.PieceOf(arc, ends);
+      shape.ForEachSmoothStretch(arc, piece.Widened(HyxWayFromCorner(piece)),
+                                 [&](const HyxCurveShape&, const HyxRange&) { ++stretches; });
+    }
+    return stretches > joints + 1;
+  }
+
+  // Whether the second derivative is continuous at the start of an arc.
+  static bool IsSmooth(const HyxKnotVector& knots, int arc) {
+    return knots.GetDegree() - knots.GetKnotMultiplicity(arc + knots.GetIndexOffset()) >= 2;
+  }
+
   double Deriv(double t, int order) const {
     double jet[4];
     EvalJet(t, order, jet);

@@ -87,7 +87,7 @@ TEST(Search, FindsRootsThatLieNearTogetherOnALongLine) {
   }
 }
 
-TEST(Search, TakesNoPoleForARoot) {
+TEST(Search, TakesNoPoleAndNoJumpForARoot) {
   const struct {
     const char* name;
     double (*f)(double);
@@ -97,7 +97,9 @@ TEST(Search, TakesNoPoleForARoot) {
                {"even", [](double t) { return 1 / (t - 0.3) / (t - 0.3); }, {}},
                {"at an end", [](double t) { return 1 / t - 2; }, {0.5}},
                {"between roots", [](double t) { return std::tan(10 * t); }, {0, M_PI / 10, M_PI / 5, 3 * M_PI / 10}},
-               {"no pole, but an infinite slope", [](double t) { return std::sqrt(t); }, {0}}};
+               {"no pole, but an infinite slope", [](double t) { return std::sqrt(t); }, {0}},
+               {"jump", [](double t) { return t < 0.3 ? t - 1 : t + 2; }, {}},
+               {"jump between roots", [](double t) { return t < 0.3 ? t - 0.2 : t - 0.4; }, {0.2, 0.4}}};
   for (const auto& [name, f, roots] : cases) {
     SCOPED_TRACE(name);
     ExpectNear(Find(SolveFunctionX, Given(f), 0, 1).second, roots, 1e-10);

@@ -165,22 +165,42 @@ TEST_F(NurbsGeometry, TakesKnotsAsCloseAsAStreamAllowsAndNotTheirTolerance) {
   EXPECT_EQ(LimitsOf(curve).second, 1);
 }
 
+// The only place at which a curve meets a plane through a point.
+double MeetingPlace(const HyxCurve* curve, const HyxMathPoint& onPlane, const HyxMathVector& normal) {
+  const HyxMathFunctionX* coordinates[3];
+  curve->Lock();
+  curve->GetGlobalEquation(coordinates[0], coordinates[1], coordinates[2]);
+  const HyxMathCombinationX distance(3, coordinates, std::data({normal.x, normal.y, normal.z}),
+                                     -(normal * (onPlane - HyxMathO)));
+  const auto [low, high] = LimitsOf(curve);
+  HyxMathSetOfPointsND roots(1, 0);
+  EXPECT_EQ(SolveFunctionX(&distance, HyxMathInterval(low, high), HyxMathAttrList(), nullptr, roots), HyxMathSuccess);
+  curve->Unlock();
+  EXPECT_EQ(roots.GetNumberOfPoints(), 1);
+  double place = std::nan("");
+  if (roots.GetNumberOfPoints() > 0) roots.GetPoint(0, &place);
+  return place;
+}
+
 // The crossing lies where a search halves the curve, and rounding may take the ranges of both halves off 0.
 TEST_F(NurbsGeometry, ASymmetricCurveCrossesItsPlaneOfSymmetry) {
   for (int step = 1; step <= 7; ++step) {
     Nurbs border{{3, {0, 1, 2, 3, 4, 5}, {4, 1, 1, 1, 1, 4}}};
     for (int i = 0; i < 8; ++i) border.points.emplace_back(step * (i - 3.5), 5 * i * (7 - i), 0);
-    const HyxNurbsCurve* const curve = border.MakeCurve(creator);
-    const HyxMathFunctionX *x, *y, *z;
-    HyxMathSetOfPointsND roots(1, 0);
-    curve->Lock();
-    curve->GetGlobalEquation(x, y, z);
-    EXPECT_EQ(SolveFunctionX(x, HyxMathInterval(0, 5), HyxMathAttrList(), nullptr, roots), HyxMathSuccess);
-    curve->Unlock();
-    ASSERT_EQ(roots.GetNumberOfPoints(), 1) << step;
-    double root;
-    roots.GetPoint(0, &root);
-    EXPECT_NEAR(root, 2.5, 1e-11) << step;
+    EXPECT_NEAR(MeetingPlace(border.MakeCurve(creator), HyxMathO, HyxMathI), 2.5, 1e-11) << step;
+  }
+}
+
+// Three control points lie in the plane, so the distance from it grows with the cube of the parameter. For a long way
+// it is nothing but rounding.
+TEST_F(NurbsGeometry, ACurveThatBeginsFlushInAPlaneMeetsItThere) {
+  for (int degrees = 1; degrees <= 20; ++degrees) {
+    const double angle = degrees * HyxPI / 180;
+    const HyxMathVector along(std::cos(angle), std::sin(angle), 0), normal(-std::sin(angle), std::cos(angle), 0);
+    const HyxMathPoint start(700, 200, 0);
+    Nurbs ramp{{3, {0, 3000}, {4, 4}}};
+    ramp.points = {start, start + 1000 * along, start + 2000 * along, start + 3000 * along + 1000 * normal};
+    EXPECT_NEAR(MeetingPlace(ramp.MakeCurve(creator), start, normal), 0, 1) << degrees;
   }
 }
 

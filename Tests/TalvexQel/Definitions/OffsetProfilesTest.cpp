@@ -1,4 +1,5 @@
 // Profiles that are pushed sideways, beyond what all kinds of curves share.
+#include "AdvancedMathematics/ExpectNear.h"
 #include "HyxMathFunctionX.h"
 #include "HyxQelStream.h"
 #include "HyxQelStreamImpl.h"
@@ -103,6 +104,40 @@ TEST_F(OffsetProfiles, AreFoundAndLieInTheirBoxWhereTheyTurnBack) {
     ASSERT_TRUE(curve->GetParam(point, found)) << i;
     EXPECT_LT(curve->EvalPoint(found).DistanceTo(point), 1e-3) << i;
   }
+}
+
+// At each corner the curve jumps from the end of one straight piece to the start of the next.
+TEST_F(OffsetProfiles, AreCutBesideTheirCorners) {
+  constexpr int count = 24;
+  std::vector<double> knots;
+  std::vector<HyxMathPoint> corners;
+  for (int i = 0; i < count; ++i) {
+    knots.push_back(i);
+    corners.emplace_back(10 * std::sin(2 * i), 3 * i, 0);
+  }
+  HyxCurve* const zigzag =
+      creator.CreateNurbsCurve(HyxKnotVector(0, count, knots.data(), 0), 0, HyxMathSetOfPoints(count, corners.data()),
+                               nullptr, HyxParameterizationKept);
+  HyxCurve* const curve = Create(new Tab(zigzag, HyxMathK, 1, 1, -1));
+  const HyxMathFunctionX *x, *y, *z;
+  curve->Lock();
+  curve->GetGlobalEquation(x, y, z);
+  for (double level = -10; level <= 10; level += 0.25) {
+    std::vector<double> crossings;
+    for (int i = 1; i < count; ++i) {
+      const double low = x->Eval(i - 1 + 1e-9) - level, high = x->Eval(i - 1e-9) - level;
+      if (low * high < 0) crossings.push_back(i - 1 + low / (low - high));
+    }
+    const HyxMathCombinationX distance(1, &x, std::data({1.0}), -level);
+    HyxMathSetOfPointsND roots(1, 0);
+    EXPECT_EQ(SolveFunctionX(&distance, HyxMathInterval(0, count - 1), HyxMathAttrList(), nullptr, roots),
+              HyxMathSuccess);
+    std::vector<double> found(roots.GetNumberOfPoints());
+    for (size_t i = 0; i < found.size(); ++i) roots.GetPoint(i, &found[i]);
+    SCOPED_TRACE(level);
+    ExpectNear(found, crossings, 1e-7);
+  }
+  curve->Unlock();
 }
 
 // The mirror takes the half circle onto itself, turned round. It stays where it is only if the user wants that.
