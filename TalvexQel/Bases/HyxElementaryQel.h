@@ -28,6 +28,7 @@ class HyxElementaryQel : public HyxSeparableSurfaceQel<HyxElementaryQel> {
                            HyxMathBox&) const final;
   void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
                       const HyxMathTransformation&, HyxMathBox&) const final;
+  bool KnowsBoxOfOffset() const override { return true; }
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const final;
   // At a right angle to the meridian, in its plane. So it needs no du, which vanishes on the axis.
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const final {

@@ -20,6 +20,7 @@ class HyxNurbsSurfaceQel final : public HyxFormulaSurfaceQel<HyxNurbsSurfaceQel>
                            HyxMathBox&) const override;
   void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
                       const HyxMathTransformation&, HyxMathBox&) const override;
+  bool KnowsBoxOfOffset() const override { return true; }
   HyxMathBox HullOf(const HyxPatchBlock& patches) const override { return _grid.HullOf(patches); }
   HyxLikeness LikenessTo(const HyxSurfaceShape&, double tolerance) const override;
   void GetBoundingBox(HyxMathBox&) const override;

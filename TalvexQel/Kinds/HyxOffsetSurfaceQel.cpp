@@ -1,5 +1,6 @@
 #include "HyxOffsetSurfaceQel.h"
 #include "HyxAdapter.h"
+#include "HyxBoxSlack.h"
 #include "HyxCompareContext.h"
 #include "HyxInlineArray.h"
 #include "HyxInputChecks.h"
@@ -102,6 +103,10 @@ HyxMathDirection HyxOffsetQel::NormalAt(const HyxParamData& u, const HyxParamDat
 void HyxOffsetQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
                                        const HyxMathTransformation& transformation, HyxMathBox& box) const {
   if (!_below) return Ground().AddOffsetToBox(patch, local, _offset, transformation, box);
+  // The corners make the box large from the start, so that it holds most cells.
+  for (const double u : {local.u.low, local.u.high})
+    for (const double v : {local.v.low, local.v.high})
+      box.AddInside(transformation * PointAt({u, patch.u}, {v, patch.v}));
   HyxSurfaceCell::Cover(Ground(), patch, local,
                         [&](const HyxSurfaceCell& cell) { AddCellToBox(cell, maxHalvings, transformation, box); });
 }
@@ -255,10 +260,25 @@ void HyxOffsetQel::AddCellToBox(const HyxSurfaceCell& cell, int halvingsLeft,
   // Of a cell that bends this much, a closer look at each offset would tell little more.
   const HyxRange offsets = turning > 0 || isLast ? OffsetsWithin(turning) : HyxRange{-_farthest, _farthest};
   const bool isCertain = offsets.low == offsets.high;
-  HyxMathBox piece;
-  Ground().AddOffsetToBox(cell.patch, cell.local, offsets.low, transformation, piece);
-  if (!isCertain) Ground().AddOffsetToBox(cell.patch, cell.local, offsets.high, transformation, piece);
-  if (isCertain || isLast || box.IsContaining(piece)) return box.AddInside(piece);
+  const auto addAt = [&](double offset, HyxMathBox& to) {
+    Ground().AddOffsetToBox(cell.patch, cell.local, offset, transformation, to);
+  };
+
+  if (Ground().KnowsBoxOfOffset()) {
+    HyxMathBox piece;
+    addAt(offsets.low, piece);
+    if (!isCertain) addAt(offsets.high, piece);
+    if (isCertain || isLast || box.IsContaining(piece)) return box.AddInside(piece);
+  } else {
+    // Such a ground only widens its own box, by the farthest offset. That takes far longer than to widen what the cell
+    // knows. The halves of the cell would add `least` in any case.
+    const double farthest = std::max(std::abs(offsets.low), std::abs(offsets.high));
+    HyxMathBox most = cell.GetBox(), least = cell.samples;
+    most.Inflate(farthest);
+    least.Inflate(std::abs(_sum));
+    if (box.IsContaining(HyxBoxAroundImage(transformation, most))) return;
+    if (isCertain || isLast || HyxIsNearlyInside(most, least)) return addAt(farthest, box);
+  }
   for (const HyxUV<HyxRange>& half : cell.Halves(halvingsLeft % 2 == 0))
     AddCellToBox({Ground(), cell.patch, half}, halvingsLeft - 1, transformation, box);
 }

@@ -27,6 +27,7 @@ class HyxPlaneQel final : public HyxFormulaSurfaceQel<HyxPlaneQel> {
                            HyxMathBox&) const override;
   void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
                       const HyxMathTransformation&, HyxMathBox&) const override;
+  bool KnowsBoxOfOffset() const override { return true; }
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
 
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }   // the curves of HyxIsoV are lines too

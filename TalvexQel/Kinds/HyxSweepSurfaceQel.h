@@ -23,6 +23,7 @@ class HyxSweepSurfaceQel final : public HyxSurfaceOnSurfaceQel {
                       const HyxMathTransformation& transformation, HyxMathBox& box) const override {
     BaseShape().AddOffsetToBox(patch, local, offset, transformation, box);
   }
+  bool KnowsBoxOfOffset() const override { return BaseShape().KnowsBoxOfOffset(); }
   HyxMathBox HullOf(const HyxPatchBlock& patches) const override { return BaseShape().HullOf(patches); }
 
 private:

@@ -20,6 +20,7 @@ public:
   }
   void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
                       const HyxMathTransformation&, HyxMathBox&) const override;
+  bool KnowsBoxOfOffset() const override { return _direct && _direct->KnowsBoxOfOffset(); }
   void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
                            HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxPatchBlock& patches) const override {

@@ -97,6 +97,9 @@ public:
   virtual void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
                               const HyxMathTransformation&, HyxMathBox&) const;
 
+  // Whether a kind has a form of its own for AddOffsetToBox, which then is quick, too.
+  virtual bool KnowsBoxOfOffset() const { return false; }
+
   // A box that holds whole patches, where a kind has one at little cost: from control points, say. It spares BoxOf and
   // FindNearest the patches that add nothing. An empty box says that there is none, and is what the general form
   // answers.

@@ -1,6 +1,7 @@
 // Oriented boxes and clouds of boxes, and what they rule out.
 #include "HyxQelObject.h"
 #include "TalvexQel/Client.h"
+#include "TalvexQel/Definitions.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Nurbs.h"
 #include <random>
@@ -96,6 +97,34 @@ TEST_F(Prefilter, BoxesHoldAnOffsetOfANearlySingularSurface) {
     for (double j = 0; j <= 40; ++j)
       points.push_back(offset->EvalPoint(offset->CreateParam(i < 40 ? std::pow(0.6, i) : 0, j / 40)));
   ExpectHeld(offset, points);
+}
+
+// What takes long is the user's own map. The offsets come so near to the axis of the bend that a look at small pieces
+// must tell whether they turn over there.
+TEST_F(Prefilter, TheBoxOfAnOffsetOfAnOffsetTakesNotMuchLongerThanThatOfOne) {
+  struct CountedRoll : Roll {
+    HyxMathNonLinearTransformation* Duplicate() const override { return new CountedRoll(*this); }
+    HyxMathPoint Apply(const HyxMathPoint& point) const override {
+      ++*count;
+      return Roll::Apply(point);
+    }
+    int* count;
+  };
+  int count = 0;
+  CountedRoll roll;
+  roll.count = &count;
+  HyxSurface* const sheet = creator.CreatePlane();
+  sheet->SetLimits(LimitsOn(*sheet, 0, 20, 0, 100));
+  HyxSurface* const bent = creator.CreateNonLinearTransfoSurface(roll, sheet);
+  const auto boxOf = [&](const HyxSurface* surface) {
+    count = 0;
+    return surface->GetBoundingBox();
+  };
+  const HyxMathBox ofOne = boxOf(creator.CreateOffsetSurface(-6, bent));
+  const int countOfOne = count;
+  const HyxMathBox ofTwo = boxOf(creator.CreateOffsetSurface(-2, creator.CreateOffsetSurface(-4, bent)));
+  EXPECT_LT(count, 30 * countOfOne);
+  EXPECT_TRUE(ofOne.IsContaining(ofTwo));
 }
 
 TEST_F(Prefilter, LeastDistanceIsNeverTooLarge) {
