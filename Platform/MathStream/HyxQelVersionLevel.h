@@ -90,13 +90,14 @@
   level(ProjectionCrvSur_ReconvergeEquivalentPoint_KeepMappingProgress, 6500) \
   level(OptimiseContinuity_FindFarPlaces, 6510) \
   level(SpecBissectorSampler_FindAllPositions, 6610) \
-  level(OptimiseContinuity_KeepBorders, 6620)
+  level(OptimiseContinuity_KeepBorders, 6620) \
+  level(BissectorSurface_KnowRightAngles, 6710)
 // clang-format on
 #define HYX_VERSION_LEVEL_CONSTANT(name, number) constexpr int HyxQelVersionLevel_##name = number;
 HYX_VERSION_LEVELS(HYX_VERSION_LEVEL_CONSTANT)
 #undef HYX_VERSION_LEVEL_CONSTANT
 
-constexpr int GetNuvQelLevel() { return 6700; }   // the newest level of this build, above every constant
+constexpr int GetNuvQelLevel() { return 6800; }   // the newest level of this build, above every constant
 
 class HyxQelImplTableOfVersionning {
 public:

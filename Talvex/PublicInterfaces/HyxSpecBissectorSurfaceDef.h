@@ -12,6 +12,7 @@
 class HyxEdgeCurve;
 class HyxPCurve;
 class HyxBissectorSection;
+class HyxMathInterval;
 class HyxSpecBissectorSampler;
 struct HyxBissectorNodes;
 
@@ -20,7 +21,8 @@ struct HyxBissectorNodes;
 //
 // - On one p-curve, a ruling starts on the curve and leads along the normal N1 of its surface.
 // - On two, it starts at the point a C1 + (1 - a) C2 between them, and leads along a N1 + (1 - a) N2. Here a is the
-//   weight of the first side, which is called the *angle*. N2 is first turned to the side of N1.
+//   weight of the first side, which is called the *angle*. N2 is first turned to the side of N1. At a right angle it
+//   lies on neither side: then the first other angle along the edge decides, and N2 is turned round if there is none.
 //
 // A ruling is as long as that sum times the *length*. The sum is no unit vector: with a = 0.5, on two planes at a right
 // angle, rulings have 0.7 times the length.
@@ -37,7 +39,8 @@ struct HyxBissectorNodes;
 //
 // The configuration says by which release the surface is computed. Null stands for the oldest one, which keeps to that
 // tolerance only on the edge. Where one of two p-curves runs unevenly, its surface may even slide along the edge and
-// leave it.
+// leave it. Before HyxQelVersionLevel_BissectorSurface_KnowRightAngles, rounding chooses the side at a right angle, so
+// that the image of a model may have other bisectors.
 class HyxSpecBissectorSurfaceDef : public HyxSpecSurfaceDef {
 public:
   // The limits are the range of the first p-curve over which the surface stands. Without a second p-curve, the edge
@@ -70,7 +73,7 @@ public:
   // HyxTalvexInternalError::ObjectCreationFailed.
   //
   // With SetConstraintsAtExtremities alone, the ruling leads to the side on which it lay, whatever the sign of the
-  // vector.
+  // vector. A vector at a right angle to that ruling is taken as it is.
   void SetConstraintsAtExtremities(const HyxMathPoint&, const HyxMathVector&, short extremity);
   void SetFirstOrderConstraints(short extremity, const HyxMathPoint&, const HyxMathVector&,
                                 const HyxMathVector& pointDerivative, const HyxMathVector& vectorDerivative);
@@ -156,6 +159,9 @@ private:
   };
 
   Constraint& ConstraintAt(short extremity);
+  short GetBendingType() const {   // by which both ends are bent
+    return std::max(_constraints[0].GetEffectiveType(), _constraints[1].GetEffectiveType());
+  }
   void SetCurves(HyxEdgeCurve*, HyxPCurve* first, HyxPCurve* second);
   void MapLimits(const HyxMathTransformation1D&);
   void MapPairs(const HyxMathTransformation1D& onCurve, const HyxMathTransformation1D& onSurface);   // of the mapping
@@ -168,11 +174,17 @@ private:
   // where they turn over. All parameters are those of the first p-curve.
   std::unique_ptr<HyxBissectorSection> CreateExtension(HyxSoftwareConfiguration*, double joint,
                                                        const HyxMathVector& ruling, double& end) const;
+  // How far the rulings of the computed surface lie from those of a section over the same range, when these are bent by
+  // the constraints too. It is a share of their length.
+  double GetMisfit(HyxBissectorSection&, const HyxMathInterval& range) const;
   void CheckJoint(HyxBissectorSection& extension, double joint, int extremity) const;
   // Has an extension go on to the same side behind a ruling that a constraint has bent, or left no length.
   void ContinueBent(HyxSpecBissectorSampler& extension, HyxSoftwareConfiguration*, double joint,
                     const HyxMathVector& ruling) const;
   void CreateSurface_ForceThroughPoint();
+  // Bends a spline of six coordinates to these rulings, at each end that has a constraint.
+  void BendEnds(HyxMathSetOfPointsND& parameters, HyxMathSetOfPointsND& values, HyxMathSetOfPointsND& first,
+                HyxMathSetOfPointsND& second, const HyxMathVector (&rulings)[2]) const;
   // Makes the surface and its mapping. The parameters of the section times lambda are those of the first p-curve.
   void AttachSurface(const HyxBissectorNodes&, double lambda);
 

@@ -3,6 +3,7 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
 #include "HyxEdgeCurve.h"
+#include "HyxMathEstimate.h"
 #include "HyxPCurve.h"
 #include "HyxQelOutput.h"
 #include "HyxSoftwareConfiguration.h"
@@ -142,6 +143,15 @@ int HyxSpecBissectorSampler::GetSide(double t) const {
   return cosine > 0 ? 1 : -1;
 }
 
+int HyxSpecBissectorSampler::GetFirstSide() const {
+  constexpr int places = 17;
+  for (int i = 0; i < places; ++i) {
+    const int side = GetSide(HyxMathEvenParameter({_low, _high}, i, places));
+    if (side != 0) return side;
+  }
+  return -1;
+}
+
 // Compares the sides of the two normals at both ends with those in the middle. A right angle belongs to either side.
 void HyxSpecBissectorSampler::KeepOffTwistedEnds() {
   const int inMiddle = GetSide((_low + _high) / 2);
@@ -241,7 +251,12 @@ void HyxSpecBissectorSampler::UPdateOrient(double, double dot) {
     _orientation = dot;
     return;
   }
-  if (_orientation == 0) _orientation = dot > 0 ? 1 : -1;
+  if (_orientation == 0) {
+    const bool isRightAngle = std::abs(dot) <= HyxTolerance::UnitEpsilon();
+    const bool isOld = _level < HyxQelVersionLevel_BissectorSurface_KnowRightAngles;   // then rounding decides there
+    if (isRightAngle && !isOld) _orientation = GetFirstSide();
+    else _orientation = dot > 0 ? 1 : -1;
+  }
   const bool isInverted = dot * _orientation < -HyxTolerance::UnitEpsilon();   // a right angle is none
   if (isInverted) HyxQelOutput::GetOut() << "HyxSpecBissectorSampler non c1 ! INVERSION \n";
 }

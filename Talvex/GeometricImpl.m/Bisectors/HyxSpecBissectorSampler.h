@@ -28,8 +28,8 @@ public:
     _length = course.length;
   }
   // The course that the section has, and then the others that it may have had before a move: the image of a surface in
-  // a mirror can have the opposite normals, and where two faces stand at a right angle it hangs on rounding whether the
-  // second normal is turned round.
+  // a mirror can have the opposite normals, and at a right angle these don't tell whether the second one was turned
+  // round.
   std::vector<Course> GetCourses();
   // Takes the course by which the rulings go on from the given one at t, whatever sides the normals have there. Answers
   // the gap that is left.
@@ -48,6 +48,7 @@ private:
   std::pair<HyxMathVector, HyxMathVector> GetNormals(double t) const;   // without a second curve, the second is null
   // The side of the first normal on which the second one lies: 1 or -1, and 0 at a right angle.
   int GetSide(double t) const;
+  int GetFirstSide() const;   // along the edge, and -1 if the faces stand at a right angle all over it
   void KeepOffTwistedEnds();
   void CheckDerivatives(double t, int order, Ruling&);
 

@@ -34,46 +34,6 @@ HyxMathVector RulingAt(const HyxSurface& surface, double u) {
   return ruling;
 }
 
-// How far the rulings of the computed surface lie from those of a section over the same range, when these are bent by
-// the constraints too. It is a share of their length. `toCurve` leads from the parameter of the surface to that of the
-// section.
-double GetMisfit(const HyxSpecBissectorSurfaceDef& definition, HyxBissectorSection& section,
-                 const HyxMathInterval& range, const HyxMathTransformation1D& toCurve) {
-  constexpr int count = 9;
-  HyxMathSetOfPointsND parameters = HyxEvenParameters(range, count), values(6, count), first(6, count),
-                       second(6, count);
-  const auto rulingAt = [&](int i) {
-    double ends[6];
-    values.GetPoint(i, ends);
-    return HyxMathVector(ends[3] - ends[0], ends[4] - ends[1], ends[5] - ends[2]);
-  };
-  const HyxSurface& surface = *definition.GetSurface();
-  const HyxParamRange<double> onSurface = RangeAlong(surface);
-  HyxMathVector rulings[count];
-  int longest = 0;
-  for (int i = 0; i < count; ++i) {
-    double t, value[6], firstDerivative[6], secondDerivative[6];
-    parameters.GetPoint(i, &t);
-    section.Eval(t, value, firstDerivative, secondDerivative);
-    values.AddPoint(value);
-    first.AddPoint(firstDerivative);
-    second.AddPoint(secondDerivative);
-    rulings[i] = RulingAt(surface, std::clamp((t - toCurve.b) / toCurve.a, onSurface.low, onSurface.high));
-    if (rulings[i].Norm() > rulings[longest].Norm()) longest = i;
-  }
-
-  // Between two constraints on a straight edge, nothing is left of the section but the side to which it leads.
-  constexpr double weightOfAngle = 0.01;
-  const double length = std::abs(definition.GetLength());
-  const bool hasDirection = rulings[longest].Norm() > leastMisfit * length;
-  const double angle = hasDirection ? rulings[longest].AngleTo(rulingAt(longest)) : 0;
-
-  definition.DeformToMatchConstraints(parameters, values, first, second);
-  double distance = 0;
-  for (int i = 0; i < count; ++i) distance = std::max(distance, (rulingAt(i) - rulings[i]).Norm());
-  return distance / length + weightOfAngle * angle;
-}
-
 // Goes from the parameter of the curve to that of the surface, which `toCurve` leads back.
 void Reparametrise(HyxBissectorNodes& nodes, const HyxMathTransformation1D& toCurve) {
   const auto scale = [](HyxMathSetOfPointsND& set, int i, double factor) {
@@ -191,6 +151,43 @@ std::unique_ptr<HyxBissectorSection> HyxSpecBissectorSurfaceDef::CreateExtension
   return section;
 }
 
+double HyxSpecBissectorSurfaceDef::GetMisfit(HyxBissectorSection& section, const HyxMathInterval& range) const {
+  constexpr int count = 9;
+  HyxMathSetOfPointsND parameters = HyxEvenParameters(range, count), values(6, count), first(6, count),
+                       second(6, count);
+  const auto rulingAt = [&](int i) {
+    double ends[6];
+    values.GetPoint(i, ends);
+    return HyxMathVector(ends[3] - ends[0], ends[4] - ends[1], ends[5] - ends[2]);
+  };
+  const HyxMathTransformation1D toCurve = GetMapToCurve();
+  const HyxSurface& surface = *GetSurface();
+  const HyxParamRange<double> onSurface = RangeAlong(surface);
+  HyxMathVector rulings[count];
+  int longest = 0;
+  for (int i = 0; i < count; ++i) {
+    double t, value[6], firstDerivative[6], secondDerivative[6];
+    parameters.GetPoint(i, &t);
+    section.Eval(t, value, firstDerivative, secondDerivative);
+    values.AddPoint(value);
+    first.AddPoint(firstDerivative);
+    second.AddPoint(secondDerivative);
+    rulings[i] = RulingAt(surface, std::clamp((t - toCurve.b) / toCurve.a, onSurface.low, onSurface.high));
+    if (rulings[i].Norm() > rulings[longest].Norm()) longest = i;
+  }
+
+  // Between two constraints on a straight edge, nothing is left of the section but the side to which it leads.
+  constexpr double weightOfAngle = 0.01;
+  const double length = std::abs(_length);
+  const bool hasDirection = rulings[longest].Norm() > leastMisfit * length;
+  const double angle = hasDirection ? rulings[longest].AngleTo(rulingAt(longest)) : 0;
+
+  BendEnds(parameters, values, first, second, {rulings[0], rulings[count - 1]});
+  double distance = 0;
+  for (int i = 0; i < count; ++i) distance = std::max(distance, (rulingAt(i) - rulings[i]).Norm());
+  return distance / length + weightOfAngle * angle;
+}
+
 // The section over the range for which the surface was computed had one of a few courses. The direction of the ruling
 // tells which, or all rulings together if this one has no length.
 void HyxSpecBissectorSurfaceDef::ContinueBent(HyxSpecBissectorSampler& extension,
@@ -206,7 +203,7 @@ void HyxSpecBissectorSurfaceDef::ContinueBent(HyxSpecBissectorSampler& extension
     section.SetCourse(course);
     const double misfit = ruling.Norm() > tolerance.Resolution()
                               ? ruling.AngleTo(section.EvalRuling(joint, 0).GetVector())
-                              : GetMisfit(*this, section, range, GetMapToCurve());
+                              : GetMisfit(section, range);
     if (misfit > least - leastMisfit) continue;
     least = misfit;
     extension.SetCourse(course);

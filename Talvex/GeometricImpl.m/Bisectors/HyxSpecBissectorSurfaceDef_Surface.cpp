@@ -15,6 +15,17 @@ namespace {
 
 constexpr int mostSamples = 50, samplesAtOldestLevel = 20;
 
+// The vector, or its opposite when that leads to the side of the ruling. One at a right angle to it stays as it is.
+HyxMathVector ToSideOf(const HyxMathVector& ruling, const HyxMathVector& vector,
+                       const HyxSoftwareConfiguration* configuration) {
+  const double side = vector * ruling;
+  const bool isOld = GetQelLevel(configuration, "HyxSpecBissectorSurfaceDef::DeformToMatchConstraints") <
+                     HyxQelVersionLevel_BissectorSurface_KnowRightAngles;
+  if (isOld && side == 0) return {};
+  const double rounding = isOld ? 0 : HyxTolerance::UnitEpsilon() * vector.Norm() * ruling.Norm();
+  return side < -rounding ? -vector : vector;
+}
+
 // Where the section must be known to be followed roughly.
 HyxMathSetOfPointsND SampledParameters(HyxBissectorSection& section, const HyxMathInterval& range) {
   HyxMathSetOfPointsNDWithVectors values(6, 0);
@@ -89,8 +100,22 @@ void HyxSpecBissectorSurfaceDef::AttachSurface(const HyxBissectorNodes& nodes, d
 void HyxSpecBissectorSurfaceDef::DeformToMatchConstraints(HyxMathSetOfPointsND& parameters,
                                                           HyxMathSetOfPointsND& values, HyxMathSetOfPointsND& first,
                                                           HyxMathSetOfPointsND& second) const {
-  const short type = std::max(_constraints[0].GetEffectiveType(), _constraints[1].GetEffectiveType());
-  if (_HyxDisableBisectorDeformation || type == Free) return;
+  HyxMathVector rulings[2];
+  for (int i = 0; i < 2; ++i) {
+    rulings[i] = _length * _constraints[i].vector;
+    if (GetBendingType() != Position) continue;
+    double ends[6];
+    values.GetPoint(i == 0 ? 0 : values.GetNumberOfPoints() - 1, ends);
+    const HyxMathVector before(ends[3] - ends[0], ends[4] - ends[1], ends[5] - ends[2]);
+    rulings[i] = ToSideOf(before, rulings[i], _configuration.Get());
+  }
+  BendEnds(parameters, values, first, second, rulings);
+}
+
+void HyxSpecBissectorSurfaceDef::BendEnds(HyxMathSetOfPointsND& parameters, HyxMathSetOfPointsND& values,
+                                          HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second,
+                                          const HyxMathVector (&rulings)[2]) const {
+  if (_HyxDisableBisectorDeformation || GetBendingType() == Free) return;
   const std::unique_ptr<HyxMatchSplineCurve> matcher(HyxCreateMatchSplineCurve(
       HyxRequired(_first).GetToleranceObject(), _configuration.Get(), parameters, values, first, second));
   HyxRequired(matcher.get());
@@ -98,17 +123,10 @@ void HyxSpecBissectorSurfaceDef::DeformToMatchConstraints(HyxMathSetOfPointsND& 
   for (int i = 0; i < 2; ++i) {
     const Constraint& constraint = _constraints[i];
     if (constraint.GetEffectiveType() == Free) continue;
-    HyxMathVector vector = _length * constraint.vector;
-    if (type == Position) {   // to the side of the ruling that was there
-      double ruling[6];
-      values.GetPoint(i == 0 ? 0 : values.GetNumberOfPoints() - 1, ruling);
-      const double side = vector * HyxMathVector(ruling[3] - ruling[0], ruling[4] - ruling[1], ruling[5] - ruling[2]);
-      if (side <= 0) vector = side == 0 ? HyxMathVector() : -vector;
-    }
     const auto rulingOf = [](const auto& start, const HyxMathVector& vector) {
       return std::array{start.x, start.y, start.z, start.x + vector.x, start.y + vector.y, start.z + vector.z};
     };
-    const auto value = rulingOf(constraint.point, vector);
+    const auto value = rulingOf(constraint.point, rulings[i]);
     const auto derivative = rulingOf(constraint.pointDerivative, _length * constraint.vectorDerivative);
     const double* const wanted = constraint.GetEffectiveType() == FirstOrder ? derivative.data() : nullptr;
     if (i == 0) matcher->SetStart(value.data(), wanted);

@@ -4,7 +4,6 @@
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Definitions.h"
 #include <filesystem>
-#include <set>
 
 namespace {
 
@@ -202,6 +201,18 @@ TEST_F(Bisectors, StayWhereTheyWereUnderOlderRules) {
       new Definition(older.get(), creator.CreateIntCurve(first, second), first, second, first->GetLimits(), 0.5, 1));
   const double t = 0.129 * edge.length;
   EXPECT_NEAR(At(surface, t, 0).DistanceTo(edge.start(t)), 0.081759, 1e-6);
+
+  // At a right angle but for rounding, it keeps the side that this chose, and an end pinned across has no height.
+  const Configuration last(GetQelSoftwareConfiguration(HyxQelVersionLevel_BissectorSurface_KnowRightAngles - 1));
+  HyxSurface* const wall = creator.CreatePlane(HyxMathPlane({}, HyxMathI, HyxMathVector(0, 1e-11, -1)));
+  HyxPCurve* const onFloor = LineOn(creator, creator.CreatePlane(), {0, 0}, {10, 0});
+  HyxPCurve* const onWall = LineOn(creator, wall, {0, 0}, {10, 0});
+  auto* const definition = new Definition(last.get(), creator.CreateIntCurve(onFloor, onWall), onFloor, onWall,
+                                          onFloor->GetLimits(), 0.5, 2);
+  definition->SetConstraintsAtExtremities({}, HyxMathI, 0);
+  const HyxSurface& rib = *creator.CreateSpecSurface(definition);
+  EXPECT_LT(At(rib, 10, 1).DistanceTo({10, 1, 1}), tolerance);
+  EXPECT_LT(At(rib, 0, 1).DistanceTo(At(rib, 0, 0)), 1e-9);
 }
 
 TEST_F(Bisectors, StandOnAnEdgeAlongWhichACurveStartsFromAStandstill) {
@@ -272,8 +283,7 @@ TEST_F(Bisectors, StandOnEachOther) {
   EXPECT_EQ(At(*top, 0, 0).x, 0);
 }
 
-// At a right angle both sides of the second normal are as good, and rounding chooses one. But the surface must stay on
-// it.
+// At a right angle both sides of the second normal are as good, and it is turned round.
 TEST_F(Bisectors, StayOnOneSideAtTheEdgeOfAHole) {
   const HyxMathPlane floor({1, 2, 3}, HyxMathVector(0.3, 0.5, -0.2), {-0.7, 0.4, 0.9});
   const HyxMathDirection axis(floor.U ^ floor.V);
@@ -288,18 +298,49 @@ TEST_F(Bisectors, StayOnOneSideAtTheEdgeOfAHole) {
     Definition* const definition = Define(hole, 0.3 + 0.01 * i, 0.6 + 0.013 * i);
     const HyxSurface& surface = *creator.CreateSpecSurface(definition);
     Lengthen(*definition, hole, 0.1, 0.9);
-    std::set<bool> sides;
     for (int k = 0; k <= 100; ++k) {
       const double t = std::lerp(0.1, 0.9, k / 100.0) * hole.length;
       const HyxMathPoint start = At(surface, t, 0);
       const HyxMathVector ruling = At(surface, t, 1) - start;
       EXPECT_LT(start.DistanceTo(floor.EvalPoint(3 * std::cos(t / 3), 3 * std::sin(t / 3))), tolerance);
       const double outwards = ruling * (start - floor.Origin) / 3;
-      EXPECT_NEAR(std::abs(ruling * axis), height / 2, tolerance);
-      EXPECT_NEAR(std::abs(outwards), height / 2, tolerance);
-      sides.insert(outwards * (ruling * axis) > 0);
+      EXPECT_NEAR(ruling * axis, height / 2, tolerance) << i;
+      EXPECT_NEAR(outwards, -height / 2, tolerance) << i;
     }
-    EXPECT_EQ(sides.size(), 1u) << i;
+  }
+}
+
+// Seats round a ring, each with an upright wall on its floor. Rounding gives either sign to what is 0 at a right angle.
+TEST_F(Bisectors, LeanToTheSameSideHoweverTheModelLies) {
+  for (int i = 0; i < 12; ++i) {
+    SCOPED_TRACE(i);
+    const double turn = i * Hyx2PI / 12;
+    const HyxMathVector along(std::cos(turn), std::sin(turn), 0), inwards(-std::sin(turn), std::cos(turn), 0);
+    const HyxMathPoint origin = HyxMathO - 50 * inwards;
+    HyxPCurve* const onWall =
+        LineOn(creator, creator.CreatePlane(HyxMathPlane(origin, along, HyxMathK)), {0, 0}, {10, 0});
+    const auto rulingAt = [&](HyxPCurve* onFloor, double x, bool isPinned) {
+      HyxEdgeCurve* const edge = creator.CreateIntCurve(onWall, onFloor);
+      auto* const definition = new Definition(newest.get(), edge, onWall, onFloor, onWall->GetLimits(), 0.5, 2);
+      if (isPinned) definition->SetConstraintsAtExtremities(origin, along, 0);
+      const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+      return At(surface, x, 1) - At(surface, x, 0);
+    };
+
+    HyxSurface* const floor = creator.CreatePlane(HyxMathPlane(origin, along, inwards));
+    HyxPCurve* const onFloor = LineOn(creator, floor, {0, 0}, {10, 0});
+    EXPECT_LT((rulingAt(onFloor, 5, false) + inwards + HyxMathK).Norm(), tolerance);
+    EXPECT_LT((rulingAt(onFloor, 0, true) - 2 * along).Norm(), tolerance) << "pinned at a right angle to the ruling";
+
+    // This floor stands at a right angle to the wall at its start only, and then leans ever more.
+    HyxMathGridOfPoints corners(2, 2);
+    for (const int x : {0, 1})
+      for (const int y : {0, 1})
+        corners.SetPoint(x, y, origin + 10 * x * along + (2 * y - 1) * (inwards + x * HyxMathK));
+    HyxSurface* const twisted =
+        creator.CreateNurbsSurface(HyxKnotVector(1), HyxKnotVector(1), 0, corners, nullptr, HyxParameterizationKept);
+    const HyxMathVector ruling = rulingAt(LineOn(creator, twisted, {0, 0.5}, {1, 0.5}), 10, false);
+    EXPECT_LT((ruling + inwards - HyxMathDirection(HyxMathK - inwards)).Norm(), tolerance);
   }
 }
 
