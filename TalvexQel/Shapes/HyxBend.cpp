@@ -22,7 +22,7 @@ HyxSurfaceJet JetOf(const HyxMathNonLinearTransformation& map, int order, const 
   const auto third = [&](int a, int b, int c) { return points(3 - a - b - c, a + b + c); };
 
   HyxSurfaceJet jet;
-  if constexpr (sizeof...(fixed) == 0) jet(0, 0) = map.Apply(point) - HyxMathO;
+  if constexpr (sizeof...(fixed) == 0) jet(0, 0) = map.Apply(point) - HyxMathO;   // which is no derivative
   else jet(0, 0) = term();
   if (order == 0) return jet;
   for (const int a : {0, 1}) jet(1 - a, a) = term(first(a));

@@ -103,21 +103,16 @@ template <class Holds> bool HoldsAlong(const HyxArcs& arcs, const HyxTolerance& 
 bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const HyxGap& gap,
             const HyxTolerance& tolerance) {
   const HyxUV<double> ordinary = OrdinaryPosition(to, tolerance);
-  const auto isBeyondModel = [&](const HyxUV<double>& image) {
-    return HyxIsBeyondModel(image.u, to.patches.u, tolerance,
-                            [&](double u) {
-                              return to.shape.PointAt({u, ordinary.v});
-                            }) ||
-           HyxIsBeyondModel(image.v, to.patches.v, tolerance, [&](double v) {
-             return to.shape.PointAt({ordinary.u, v});
-           });
-  };
+  const auto pointAtU = [&](double u) { return to.shape.PointAt({u, ordinary.v}); };
+  const auto pointAtV = [&](double v) { return to.shape.PointAt({ordinary.u, v}); };
   const auto meets = [&](double u, double v) {
     const HyxMathPoint2D mapped = map * HyxMathPoint2D(u, v);
     const HyxUV<double> image{to.patches.u.InFirstTurn(mapped.x), to.patches.v.InFirstTurn(mapped.y)};
     const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high),
                                std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
-    return isBeyondModel(image) || gap.Joins(from.PointAt({u, v}), to.PointAt(inside));
+    return HyxIsBeyondModel(image.u, to.patches.u, tolerance, pointAtU) ||
+           HyxIsBeyondModel(image.v, to.patches.v, tolerance, pointAtV) ||
+           gap.Joins(from.PointAt({u, v}), to.PointAt(inside));
   };
   return HoldsAlong(from.patches.u, tolerance, [&](double u) {
     return HoldsAlong(from.patches.v, tolerance, [&](double v) { return meets(u, v); });

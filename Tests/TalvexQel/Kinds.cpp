@@ -319,10 +319,7 @@ const std::vector<CurveKind>& CurveKinds() {
        .low = 0, .high = 5, .maxLow = (-2e6 * std::sqrt(3) - 2) / 0.8, .maxHigh = (2e6 * std::sqrt(3) - 2) / 0.8},
       {.name = "PLineUpACone", .type = HyxPLineType,
        .make = [](Creator& c) { return PLine(c, c.CreateCone(tilted, 0.5, 2, 0, Hyx2PI, 0, 5), {1, 1}, {1, 4}); },
-       .formula =
-           [](double t) {
-             return Around(tilted, 2 + (1 + t) * std::sin(0.5), 0.5, (1 + t) * std::cos(0.5));
-           },
+       .formula = [](double t) { return Around(tilted, 2 + (1 + t) * std::sin(0.5), 0.5, (1 + t) * std::cos(0.5)); },
        .low = 0, .high = 3, .maxLow = -1 - 2 / std::sin(0.5), .maxHigh = farthest - 1},
       {.name = "PLineOnTorus", .type = HyxPLineType,
        .make = [](Creator& c) { return PLine(c, Doughnut(c), {3, -4}, {6, 0}); },
