@@ -48,7 +48,7 @@ private:
   // A record holds the values that a derived class names for its version, in that order.
   virtual const char* GetRecordName() const = 0;
   virtual HyxSidewaysShift GetShift() const = 0;
-  double GetHalfSpan() const;
+  double GetMiddle() const;
 };
 
 // The profile of an extruded surface, a tabulated cylinder, pushed sideways.
@@ -83,6 +83,10 @@ private:
 // takes the place of the direction around the axis.
 //
 // Where the tangent runs along that direction or vector, the curve has the points of its profile.
+//
+// The side changes where the profile crosses the axis, but not where it ends on the axis or only touches it. What lies
+// within the resolution of the axis lies on it. The ends are those of the interval or, if that is empty, of the
+// profile's limits.
 class HyxProcOffsetRevolProfileDef : public HyxProcOffsetProfileDef {
 public:
   explicit HyxProcOffsetRevolProfileDef(HyxCurve* profile)

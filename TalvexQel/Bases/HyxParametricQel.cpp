@@ -53,7 +53,7 @@ void HyxParametricQel::DestroyOptData() {
 }
 
 void HyxParametricQel::RenewEquations() {
-  if (!_optData) return;
+  if (!_optData || _optData->equations.empty()) return;
   auto renewed = std::make_unique<OptData>();
   renewed->boxes = std::move(_optData->boxes);
   renewed->former = std::move(_optData);

@@ -118,6 +118,12 @@ HyxProcCurveQel::Equations HyxProcCurveQel::MakeEquations(int arc) const {
   return TakeEquations(x, y, z);
 }
 
+// The equations of an offset profile are made for the limits of the profile.
+void HyxProcCurveQel::Follow(Change change) {
+  _middle.reset();
+  if (change != Change::Trimmed && GetDefinition() && IsOffsetProfile()) RenewEquations();
+}
+
 // While a move in place is prepared, the copy has no support of its own. The definition then stays on that of its
 // source.
 void HyxProcCurveQel::TakeValuesOf(const HyxConcreteQel& source) {

@@ -35,7 +35,7 @@ private:
   bool IsComparable() const override { return AsLinearTransfo() || IsOffsetProfile(); }
   // A profile that is its own image may run the other way there, and the offset would lie on the wrong side.
   bool MustFollow(const Link&) const override { return IsOffsetProfile(); }
-  void Follow(Change) override { _middle.reset(); }
+  void Follow(Change) override;
   void TakeSupports() override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   bool CanFollow(const HyxMovement&) const override;

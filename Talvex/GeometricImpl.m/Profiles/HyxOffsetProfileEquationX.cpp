@@ -11,7 +11,7 @@ struct IntervalVector {
 
   IntervalVector() = default;
   IntervalVector(const HyxMathInterval& x, const HyxMathInterval& y, const HyxMathInterval& z) : x(x), y(y), z(z) {}
-  explicit IntervalVector(const HyxMathVector& v) : x(v.x), y(v.y), z(v.z) {}
+  IntervalVector(const HyxMathVector& v) : x(v.x), y(v.y), z(v.z) {}
 
   const HyxMathInterval& operator[](int i) const { return i == 0 ? x : (i == 1 ? y : z); }
   HyxMathInterval& operator[](int i) { return i == 0 ? x : (i == 1 ? y : z); }
@@ -27,17 +27,20 @@ struct IntervalVector {
 
 }
 
-void HyxOffsetProfileEquationX::EvalJet(double t, int order, double* jet) const {
-  const auto evalProfile = [&](int upTo, HyxMathVector* c) {
+auto HyxOffsetProfileEquationX::ProfileAt(double t) const {
+  return [this, t](int upTo, HyxMathVector* c, double step) {
     for (int i = 0; i < 3; ++i) {
       double values[4];
-      _parts[i]->EvalJet(t, upTo, values);
+      _parts[i]->EvalJet(t + step, upTo, values);
       for (int k = 0; k <= upTo; ++k) c[k][i] = values[k];
     }
   };
+}
+
+void HyxOffsetProfileEquationX::EvalJet(double t, int order, double* jet) const {
   HyxMathVector points[3];
-  _shift.EvalJet(
-      std::min(order, 2), evalProfile, [&] { return _turn - t; }, points);
+  const auto getWayToMiddle = [&] { return _middle - t; };
+  _shift.EvalJet(std::min(order, 2), ProfileAt(t), getWayToMiddle, points);
   for (int k = 0; k <= std::min(order, 2); ++k) jet[k] = points[k][_coordinate];
   if (order > 2) {
     const auto evalSecond = [this](double at) { return EvalSecondDeriv(at); };
@@ -55,6 +58,18 @@ void HyxOffsetProfileEquationX::EvalJet(const HyxMathInterval& t, int order, Hyx
     for (int k = 0; k <= known + 1; ++k) c[k][i] = values[k];
   }
   _shift.GetDirections(c, known, w);
+  const HyxMathInterval squareFromAxis = w[0].SquareNorm();
+  if (_shift.IsOnAxis(squareFromAxis.GetLow())) {
+    // The directions on the axis come from elsewhere. Those of the place in the middle of t stand for all of them.
+    const double t0 = t.GetMiddle();
+    const auto evalProfile = ProfileAt(t0);
+    const auto getWayToMiddle = [&] { return _middle - t0; };
+    HyxMathVector c0[3], onAxis[2];
+    evalProfile(known + 1, c0, 0);
+    _shift.GetDirectionsOnAxis(c0, known, evalProfile, getWayToMiddle, onAxis);
+    if (_shift.IsOnAxis(squareFromAxis.GetHigh())) std::copy_n(onAxis, known + 1, w);
+    else if (!((w[0] * IntervalVector(onAxis[0])).GetLow() > 0)) w[0] = {};   // both sides are possible, so all is open
+  }
   _shift.GetNormals(c, w, known, n);
 
   // Where n may be null, its length divides to the whole line. But no coordinate of a unit vector lies beyond 1.

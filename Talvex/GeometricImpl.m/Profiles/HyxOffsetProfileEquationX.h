@@ -6,10 +6,10 @@
 // of the profile.
 class HyxOffsetProfileEquationX : public HyxMathCompoundX {
 public:
-  // The coordinate is 0 to 2. Where the shift has two sides, they change at the local parameter `turn`.
+  // The coordinate is 0 to 2. The profile has its middle at the local parameter `middle`.
   HyxOffsetProfileEquationX(const HyxMathFunctionX* const profile[3], const HyxSidewaysShift& shift, int coordinate,
-                            double turn)
-      : HyxMathCompoundX(3, profile, /*isOwner=*/false), _shift(shift), _coordinate(coordinate), _turn(turn) {}
+                            double middle)
+      : HyxMathCompoundX(3, profile, /*isOwner=*/false), _shift(shift), _coordinate(coordinate), _middle(middle) {}
 
   // The third derivative is a difference of the second.
   void EvalJet(double t, int order, double* jet) const override;
@@ -22,9 +22,11 @@ protected:
   const HyxMathFunctionX& GetOwnCoordinate() const { return *_parts[_coordinate]; }
 
 private:
+  auto ProfileAt(double t) const;   // a function that evaluates the profile there, for HyxSidewaysShift
+
   HyxSidewaysShift _shift;
   int _coordinate;
-  double _turn;
+  double _middle;
 };
 
 class HyxOffsetRevolProfileEquationX : public HyxOffsetProfileEquationX {

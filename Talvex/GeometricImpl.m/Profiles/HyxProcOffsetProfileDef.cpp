@@ -39,15 +39,15 @@ void HyxProcOffsetProfileDef::CreateLocalEquation(int arc, HyxMathFunctionX*& x,
   const HyxCurve& profile = HyxRequired(GetCurve());
   const HyxSidewaysShift shift = GetShift();
   const double startOfArc = profile.CreateParam(0.0, arc).GetParam();
-  const double turn = shift.hasTwoSides ? GetHalfSpan() - startOfArc : 0;
+  const double middle = GetMiddle() - startOfArc;
   std::unique_ptr<HyxMathFunctionX> shifted[3];
   HyxWhileLocked(profile, [&] {
     const HyxMathFunctionX* coordinates[3] = {};
     profile.GetEquation(arc, coordinates[0], coordinates[1], coordinates[2]);
     for (int i = 0; i < 3; ++i) {
       if (GetType() == OffsetTabProfile)
-        shifted[i] = std::make_unique<HyxOffsetTabProfileEquationX>(coordinates, shift, i, turn);
-      else shifted[i] = std::make_unique<HyxOffsetRevolProfileEquationX>(coordinates, shift, i, turn);
+        shifted[i] = std::make_unique<HyxOffsetTabProfileEquationX>(coordinates, shift, i, middle);
+      else shifted[i] = std::make_unique<HyxOffsetRevolProfileEquationX>(coordinates, shift, i, middle);
     }
   });
   x = shifted[0].release();
@@ -58,14 +58,15 @@ void HyxProcOffsetProfileDef::CreateLocalEquation(int arc, HyxMathFunctionX*& x,
 void HyxProcOffsetProfileDef::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point,
                                    HyxMathVector* first, HyxMathVector* second, HyxMathVector* third) const {
   const HyxCurve& profile = HyxRequired(GetCurve());
-  const auto evalProfile = [&](int upTo, HyxMathVector* c) {
+  const auto evalProfile = [&](int upTo, HyxMathVector* c, double step) {
+    const HyxCrvParam there(position.GetArcNumber(), position.GetLocalParam() + step, position);
     HyxMathPoint onProfile;
-    profile.Eval(position, HyxCrvEvalCommand((2 << upTo) - 1), &onProfile, c + 1, c + 2, c + 3);
+    profile.Eval(there, HyxCrvEvalCommand((2 << upTo) - 1), &onProfile, c + 1, c + 2, c + 3);
     c[0] = onProfile - HyxMathO;
   };
-  const auto getWayToTurn = [&] { return GetHalfSpan() - position.GetParam(); };
+  const auto getWayToMiddle = [&] { return GetMiddle() - position.GetParam(); };
   HyxMathVector jet[3];
-  GetShift().EvalJet(std::min(command.GetOrder(), 2), evalProfile, getWayToTurn, jet);
+  GetShift().EvalJet(std::min(command.GetOrder(), 2), evalProfile, getWayToMiddle, jet);
   if (point && command.IsSetToEvalPoint()) *point = HyxMathPoint(jet[0]);
   if (first && command.IsSetToEvalFirstDeriv()) *first = jet[1];
   if (second && command.IsSetToEvalSecondDeriv()) *second = jet[2];
@@ -95,11 +96,12 @@ void HyxProcOffsetProfileDef::MoveWith(HyxMathVector& direction, const HyxMathTr
   direction.Normalize();
 }
 
-// Half the length of the interval or, if that is empty, of the profile's limits.
-double HyxProcOffsetProfileDef::GetHalfSpan() const {
+// The middle of the interval or, if that is empty, of the profile's limits. An extrusion takes half their length for
+// it, wherever they start.
+double HyxProcOffsetProfileDef::GetMiddle() const {
   double low = _interval[0], high = _interval[1];
   if (low >= high) GetCurve()->GetLimits().GetExtremities(low, high);
-  return (high - low) / 2;
+  return (GetType() == OffsetTabProfile ? high - low : high + low) / 2;
 }
 
 // Extrusions

@@ -91,6 +91,35 @@ TEST_F(OffsetProfiles, KeepAPlaceWhereTheTangentRunsAlongTheDirection) {
   }
 }
 
+// The offset of an arc lies on one arc around the same centre, also where the profile meets the axis.
+TEST_F(OffsetProfiles, StayOnTheirSideWhereTheProfileEndsOnTheAxisOrTouchesIt) {
+  const HyxMathAxis axis({}, HyxMathVector(0, 3, 4), {0, -4, 3}, HyxMathI);
+  const struct {
+    const char* name;
+    double distance, end;   // from the axis to the centre, and from the first pole
+    double meeting;
+  } cases[] = {
+      {"start at a pole", 0, 10 * HyxPI, 0},
+      {"end at a pole", 0, 10 * HyxPI, 10 * HyxPI},
+      {"end a little beyond a pole", 0, 10 * HyxPI + 8e-4, 10 * HyxPI + 8e-4},
+      {"before that", 0, 10 * HyxPI + 8e-4, 10 * HyxPI - 5e-4},
+      {"ring without a hole", 10, 20 * HyxPI, 15 * HyxPI},
+  };
+  for (const auto& [name, distance, end, meeting] : cases) {
+    SCOPED_TRACE(name);
+    const HyxMathPoint centre = HyxMathO + distance * axis.First;
+    HyxCurve* const profile = creator.CreateCircle(10, {centre, axis.Third, axis.First});
+    HyxCurve* const curve = Create(new Revol(profile, axis, {}, 2, 1, -1));
+    const HyxMathFunctionX* x[3];
+    curve->GetEquation(1, x[0], x[1], x[2]);   // made for a whole turn, and again once the profile is trimmed
+    profile->SetLimits({profile->CreateParam(0), profile->CreateParam(end), HyxVerificationOn});
+    curve->GetEquation(1, x[0], x[1], x[2]);
+    const HyxMathPoint onEquation(x[0]->Eval(meeting), x[1]->Eval(meeting), x[2]->Eval(meeting));
+    EXPECT_NEAR(PointAt(*curve, meeting).DistanceTo(centre), PointAt(*curve, 5).DistanceTo(centre), 1e-9);
+    EXPECT_LT(onEquation.DistanceTo(PointAt(*curve, meeting)), 1e-9);
+  }
+}
+
 // On the inner side, beyond the centres of curvature, an offset turns back in two cusps.
 TEST_F(OffsetProfiles, AreFoundAndLieInTheirBoxWhereTheyTurnBack) {
   HyxCurve* const profile = creator.CreateEllipse(4, 1, HyxMathOIJ, 1.7, 4.6);
