@@ -48,11 +48,14 @@ HyxPlane* CreateSpannedPlane(HyxGeoFactoryProtected& factory, const HyxMathPoint
   return plane.Set(origin, u, v) == 0 ? factory.CreatePlaneBasic(plane) : nullptr;
 }
 
-// The first of the axes along which the direction has its smallest component.
+// The first of the axes along which the direction has its smallest component. Components that differ only by rounding
+// count as equal, so that directions that are meant to be alike get the same axis.
 const HyxMathDirection& MostOrthogonalAxis(const HyxMathDirection& direction) {
-  const double x = std::abs(direction.x), y = std::abs(direction.y), z = std::abs(direction.z);
-  if (std::min(x, y) > z) return HyxMathK;
-  return x > y ? HyxMathJ : HyxMathI;
+  const auto isLarger = [](double a, double b) {
+    return std::abs(a) - std::abs(b) > HyxTolerance::DimensionlessEpsilon();
+  };
+  if (isLarger(direction.x, direction.z) && isLarger(direction.y, direction.z)) return HyxMathK;
+  return isLarger(direction.x, direction.y) ? HyxMathJ : HyxMathI;
 }
 
 }

@@ -160,6 +160,7 @@ TEST_F(Creators, PlanesGetTheirFrames) {
       {"three points", creator.CreatePlane(P(1, 2, 3), P(1, 7, 3), P(1, 4, 5)), {1, 2, 3}, {0, 1, 0}, {0, 0, 1}},
       {"z = 5", creator.CreatePlane(HyxMathK, -5), {0, 0, 5}, {0, 1, 0}, {-1, 0, 0}},
       {"least in y", creator.CreatePlane(HyxMathI, 2), {-2, 0, 0}, {0, 0, 1}, {0, -1, 0}},
+      {"nearly least in z", creator.CreatePlane(HyxMathDirection(1, 1e-15, 0), 2), {-2, 0, 0}, {0, 0, 1}, {0, -1, 0}},
       {"least in z", creator.CreatePlane(HyxMathDirection(1, 1, 0), 0), {}, {half, -half, 0}, {0, 0, -1}},
       {"least in none", creator.CreatePlane(diagonal, -1), onDiagonal, {0, half, -half}, {-2 * sixth, sixth, sixth}},
   };
