@@ -132,7 +132,7 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxCircle* CreateCircle(const HyxMathSetOfPoints*, HyxCrvLimits& unused);
 
   // The ellipse origin + major cos(a) U + minor sin(a) V, where U and V are the directions of `plane`, or of the plane
-  // z = 0. `minor` is not larger than `major`. Without angles the ellipse is a full turn.
+  // z = 0. `minor` is not larger than `major`, but for rounding. Without angles the ellipse is a full turn.
   HyxEllipse* CreateEllipse(double major, double minor);
   HyxEllipse* CreateEllipse(double major, double minor, const HyxMathPlane& plane) {
     return CreateEllipseBasic(major, minor, plane, 0, Hyx2PI);

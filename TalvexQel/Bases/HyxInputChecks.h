@@ -37,6 +37,13 @@ inline double HyxCheckAtLeast(const char* what, double value, double bound) {
   return value == bound ? value : HyxCheckLarger(what, value, bound);
 }
 
+// Raises InvalidInputValueBeetweenR unless the minor radius of an ellipse lies between the resolution and the major
+// radius. A round ellipse, of which rounding makes the minor radius the larger, gets the major one.
+inline double HyxCheckMinorRadius(double minor, double major, const HyxTolerance& tolerance) {
+  const bool isRound = minor > major && minor - major <= tolerance.NullVectorLength();
+  return isRound ? major : HyxCheckWithin("Minor radius", minor, tolerance.Resolution(), major);
+}
+
 // Raises InvalidInputValueLargerThanI, with least - 1 as its bound, for a count below the least one.
 inline int HyxCheckCount(const char* what, int count, int least) {
   if (count < least) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanI, what, least - 1);

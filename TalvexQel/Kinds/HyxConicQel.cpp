@@ -99,7 +99,7 @@ HyxEllipseQel::HyxEllipseQel(HyxQelContainer* container, double major, double mi
                              double startAngle, double endAngle)
     : HyxClosedConicQel(container) {
   CheckRadius("Major radius", major);
-  Define(major, HyxCheckWithin("Minor radius", minor, GetResolution(), major), frame, startAngle, endAngle);
+  Define(major, HyxCheckMinorRadius(minor, major, GetToleranceObject()), frame, startAngle, endAngle);
   EmbedInterface<HyxEllipseAdapter<HyxEllipse, HyxEllipseQel>>(this);
 }
 

@@ -72,7 +72,7 @@ class HyxEllipseQel final : public HyxClosedConicQel {
 
   explicit HyxEllipseQel(HyxQelContainer* container)
       : HyxEllipseQel(container, RadiusOfEmpty(container), RadiusOfEmpty(container), {}, 0, Hyx2PI) {}
-  // The minor radius must not be larger than the major one.
+  // The minor radius must not be larger than the major one (HyxCheckMinorRadius).
   HyxEllipseQel(HyxQelContainer*, double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);
 
   double GetMajorRadius() const { return _shape.major; }

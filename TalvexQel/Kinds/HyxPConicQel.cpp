@@ -112,7 +112,7 @@ HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container, HyxSurface* surface, 
                                double axisAngle, const HyxSurParam& centre, double startAngle, double endAngle)
     : HyxPRoundQel(container, surface), _axisAngle(axisAngle) {
   HyxCheckAtLeast("Major radius", major, GetResolution());
-  HyxCheckWithin("Minor radius", minor, GetResolution(), major);
+  minor = HyxCheckMinorRadius(minor, major, GetToleranceObject());
   Define(*surface, centre, axisAngle, major, minor, startAngle, endAngle);
   EmbedInterface<HyxPEllipseAdapter<HyxPEllipse, HyxPEllipseQel>>(this);
   HoldSurface(surface);

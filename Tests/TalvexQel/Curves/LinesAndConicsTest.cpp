@@ -95,6 +95,13 @@ TEST_F(LinesAndConics, KnowTheirEccentricity) {
   EXPECT_DOUBLE_EQ(creator.CreateHyperbola(4, 3, {})->GetEccentricity(), 1.25);
 }
 
+TEST_F(LinesAndConics, AnEllipseMayBeRoundButForRounding) {
+  const double larger = std::nextafter(5, 6);
+  EXPECT_EQ(creator.CreateEllipse(5, larger)->GetEccentricity(), 0);
+  HyxPlane* const plane = creator.CreatePlane();
+  EXPECT_EQ(creator.CreatePEllipse(5, larger, 0, plane->CreateParam(0, 0), plane)->GetMinorRadius(), 5);
+}
+
 TEST_F(LinesAndConics, TheStartOfAnArcIsNeverTakenForTheEndOfItsTurn) {
   HyxCrvParam found;
   for (int i = 0; i < 60; ++i) {
