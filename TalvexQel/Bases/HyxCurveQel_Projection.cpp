@@ -103,7 +103,7 @@ HyxPCurve* HyxCurveQel::ProjectEllipse(const HyxEllipseShape& ellipse, HyxPlane&
   const auto project = [&](const HyxMathVector& v) { return HyxMathVector2D(v * onto.U, v * onto.V); };
   const HyxMathVector2D first = project(ellipse.major * ellipse.frame.U);
   const HyxMathVector2D second = project(ellipse.minor * ellipse.frame.V);
-  const double longestAt = std::atan2(2 * (first * second), first.SquareNorm() - second.SquareNorm()) / 2;
+  const double longestAt = HyxAngleOfLongest(first, second);
   const HyxMathVector2D majorAxis = std::cos(longestAt) * first + std::sin(longestAt) * second;
   const double major = majorAxis.Norm();
   const double area = first.x * second.y - first.y * second.x;

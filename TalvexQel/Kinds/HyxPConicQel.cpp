@@ -1,5 +1,6 @@
 #include "HyxPConicQel.h"
 #include "HyxAdapter.h"
+#include "HyxAngles.h"
 #include "HyxCrossings.h"
 #include "HyxInputChecks.h"
 #include "HyxMovement.h"
@@ -18,7 +19,7 @@ HyxMathPlane FrameAt(const HyxMathPoint& origin, const HyxMathVector2D& first) {
   return {origin, HyxMathVector(first.x, first.y, 0), HyxMathVector(-first.y, first.x, 0)};
 }
 
-double AngleOf(const HyxMathVector& direction) { return std::atan2(direction.y, direction.x); }
+double AngleOf(const HyxMathVector& direction) { return HyxAngleOf(direction.x, direction.y); }
 
 // On a plane, a conic in (u, v) is the same conic in space.
 template <class Conic> HyxImageInSpace::Image ImageOnPlane(Conic conic, const HyxSurface& surface) {
@@ -97,7 +98,7 @@ HyxMathTransformation1D HyxPCircleQel::MoveDefinition(const HyxMovement& movemen
   const HyxMathTransformation1D map = HyxPRoundQel::MoveDefinition(movement);
   const HyxMathVector u = _ellipse.frame.U, v = _ellipse.frame.V;
   const double sense = u.x * v.y > u.y * v.x ? 1 : -1;
-  const double shift = _ellipse.major * std::atan2(sense * u.y, u.x);
+  const double shift = _ellipse.major * HyxAngleOf(u.x, sense * u.y);
   if (shift == 0) return map;
   _ellipse.frame = {_ellipse.frame.Origin, HyxMathI, sense * HyxMathJ};
   _ellipse.range = {_ellipse.range.low + shift, _ellipse.range.high + shift};
@@ -138,7 +139,8 @@ HyxMathTransformation1D HyxPEllipseQel::MoveDefinition(const HyxMovement& moveme
   const double former = AngleOf(_ellipse.frame.U);
   const HyxMathTransformation1D map = HyxPRoundQel::MoveDefinition(movement);
   const double angle = AngleOf(_ellipse.frame.U);
-  if (angle != former) _axisAngle = angle;
+  // As long as the axis stays, so does the angle that it was given, which may lie in another turn.
+  if (std::abs(angle - former) > HyxTolerance::UnitEpsilon()) _axisAngle = angle;
   return map;
 }
 

@@ -42,7 +42,7 @@ HyxMathTransformation1D HyxEllipseShape::Move(const HyxShapeMove& move) {
     return MoveAlike(move);
   }
   const HyxMathVector a = major * (move.map * Vector(frame.U)), b = minor * (move.map * Vector(frame.V));
-  const double angle = std::atan2(2 * (a * b), a * a - b * b) / 2;
+  const double angle = HyxAngleOfLongest(a, b);
   const HyxMathVector toMajor = std::cos(angle) * a + std::sin(angle) * b;
   const HyxMathVector toMinor = std::cos(angle) * b - std::sin(angle) * a;
   const double former = std::exchange(major, toMajor.Norm());

@@ -457,6 +457,24 @@ TEST_F(PCurves, TheProjectionOfACircleThatStartsAt0ButForRoundingTakesLimitsFrom
   }
 }
 
+TEST_F(PCurves, ACircleThatBecomesAnEllipseGetsTheSameEndOfItsMajorAxisWhateverIsRounded) {
+  HyxPlane* const floor = creator.CreatePlane();
+  for (const double rounding : {-1e-16, 0.0, 1e-16}) {
+    SCOPED_TRACE(rounding);
+    HyxPCurve* projection = nullptr;
+    const HyxMathPlane tilted({}, HyxMathVector(0.6, 0, 0.8), {rounding, 1, 0});
+    creator.CreateCircle(2, tilted)->CreateProjection(floor, projection, nullptr, nullptr);
+    EXPECT_NEAR(static_cast<HyxPEllipse*>(projection)->GetAxisAngle(), HyxPIBY2, 1e-12);
+
+    HyxPCircle* const circle = creator.CreatePCircle(2, floor->CreateParam(1, 3), floor);
+    const HyxMathTransformation stretch({{{1, 0, 0}, {rounding, 2, 0}, {0, 0, 1}}}, {});
+    HyxTransfoManager manager(stretch, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+    manager.Add(circle);
+    manager.Run();
+    EXPECT_NEAR(static_cast<HyxPEllipse*>(manager.ReadImage(circle))->GetAxisAngle(), HyxPIBY2, 1e-12);
+  }
+}
+
 TEST_F(PCurves, KeepTheDefinitionThatACopyIsMadeOf) {
   HyxPLine* const line = Line(plane, {1, 2}, {4, 6});
   line->SetLimits(LimitsOf(line, -1, 2));
