@@ -1,8 +1,9 @@
 // Finds the position on a curve or a surface, within its limits, that is nearest to a point in space. Copy this file
 // into a program of your own, and call FindNearestPosition.
 //
-// The search divides the shape into cells, at first one for each arc or patch. It estimates how near each of them comes
-// to the point, and always goes on with the cell that may come nearest:
+// The search divides the shape into cells, at first one for each arc or patch, or for each part of these that has no
+// corners. It estimates how near each of them comes to the point, and always goes on with the cell that may come
+// nearest:
 // - Where the squared distance bends upwards all over the cell, it has only one minimum. Newton's method leads there.
 // - Any other cell is divided, and its parts are estimated in turn.
 // The search ends when no cell is left that may hold a nearer place than the best so far.
@@ -105,56 +106,86 @@ inline Derivatives<HyxMathVector> Evaluate(const HyxSurface& surface, const HyxS
           local.GetThirdDerivUV2(), local.GetThirdDerivV3()};
 }
 
-// An edge curve has the shape and the parameters of one of its curves, which is answered in its place.
-inline const HyxCurve& ShapeOf(const HyxCurve& curve) {
+// A curve on a surface may have corners within an arc, wherever it passes from one patch of the surface to another. So
+// may all that is made from such a curve: its images and offsets have the same corners, and a surface that is swept
+// from it has edges there. These two collect the curves on surfaces that a shape is made from, the last one first.
+using CurvesBelow = std::vector<const HyxPCurve*>;
+inline void Collect(const HyxSurface& surface, CurvesBelow& curves);
+inline void Collect(const HyxCurve& curve, CurvesBelow& curves) {
   HyxCrvLimits limits;
   short orientation;
-  const HyxCurve* const shape = curve.GetGeometricRep(limits, orientation);
-  return shape ? *shape : curve;
+  const HyxCurve* const shape = curve.GetGeometricRep(limits, orientation);   // of an edge curve, one of its curves
+  if (const auto* const image = dynamic_cast<const HyxProcCurve*>(shape)) Collect(*image->GetCurve(), curves);
+  if (const auto* const onSurface = dynamic_cast<const HyxPCurve*>(shape)) {
+    curves.push_back(onSurface);
+    Collect(*onSurface->GetSurface(), curves);
+  }
+}
+inline void Collect(const HyxSurface& surface, CurvesBelow& curves) {
+  if (const auto* const image = dynamic_cast<const HyxSurfaceOnSurface*>(&surface))
+    Collect(*image->GetSurface(), curves);
+  if (const auto* const swept = dynamic_cast<const HyxProfileSurface*>(&surface)) Collect(*swept->GetProfile(), curves);
 }
 
-// Within one arc, a curve on a surface may cross many patches, and have a corner on the border of each. Cuts the range
-// of an arc at these borders.
-inline void AddByPatches(const HyxPCurve& curve, int arc, Range range, std::vector<Cell>& cells) {
-  constexpr double gap = 1e-8;   // beside a border, where the derivatives may be those of the other patch
-  const auto isSamePatch = [&](double from, double to) {
-    HyxSurParam a, b;
-    curve.Eval(curve.CreateParam(from, arc), HyxCrvEvalCommand::EvalPoint, &a);
-    curve.Eval(curve.CreateParam(to, arc), HyxCrvEvalCommand::EvalPoint, &b);
-    return a.GetPatchNumberU() == b.GetPatchNumberU() && a.GetPatchNumberV() == b.GetPatchNumberV();
-  };
-  while (range.HalfWidth() > gap && !isSamePatch(range.low, range.high)) {
-    Range border = range;
-    while (border.HalfWidth() > gap) {
-      const double middle = border.At(0);
-      if (isSamePatch(range.low, middle)) border.low = middle;
-      else border.high = middle;
-    }
-    cells.push_back({arc, 1, {range.low, std::max(range.low, border.low - gap)}, {0, 0}, true});
-    range.low = std::min(border.high + gap, range.high);
+// Answers the numbers of the patches on which these curves lie at u. They differ where a corner lies in between.
+inline std::vector<int> PatchesAt(double u, int arc, const CurvesBelow& curves) {
+  std::vector<int> patches;
+  for (const HyxPCurve* const curve : curves) {
+    HyxSurParam position;
+    curve->Eval(curve->CreateParam(u, arc), HyxCrvEvalCommand::EvalPoint, &position);
+    u = position.GetLocalParamU();
+    arc = position.GetPatchNumberU();
+    patches.insert(patches.end(), {arc, position.GetPatchNumberV()});
   }
-  cells.push_back({arc, 1, range, {0, 0}, true});
+  return patches;
+}
+
+// Adds an arc or a patch, cut along u wherever one of the curves below passes to another patch.
+inline void AddSmoothParts(Cell cell, const CurvesBelow& curves, std::vector<Cell>& cells) {
+  if (curves.empty()) {
+    cells.push_back(cell);
+    return;
+  }
+  constexpr double gap = 1e-8;   // beside a border, where the derivatives may be those of the other patch
+  constexpr int steps = 23;      // so many that a curve hardly leaves a patch and comes back within one
+  const Range whole = cell.u;
+  std::vector<int> patches = PatchesAt(whole.low, cell.patchU, curves);
+  cell.mayWind = true;
+  for (int i = 0; i < steps; ++i) {
+    Range step = whole.Part(i, steps);
+    while (step.HalfWidth() > gap && PatchesAt(step.high, cell.patchU, curves) != patches) {
+      Range border = step;
+      while (border.HalfWidth() > gap) {
+        const double middle = border.At(0);
+        if (PatchesAt(middle, cell.patchU, curves) == patches) border.low = middle;
+        else border.high = middle;
+      }
+      cell.u.high = std::max(cell.u.low, border.low - gap);
+      cells.push_back(cell);
+      cell.u.low = std::min(border.high + gap, whole.high);
+      step.low = cell.u.low;
+      patches = PatchesAt(step.low, cell.patchU, curves);
+    }
+  }
+  cell.u.high = whole.high;
+  cells.push_back(cell);
 }
 
 inline std::vector<Cell> FirstCells(const HyxCurve& curve) {
-  const HyxCurve& shape = ShapeOf(curve);
+  CurvesBelow curves;
+  Collect(curve, curves);
   const int lastArc = curve.GetEndLimit().GetArcNumber();
   std::vector<Cell> cells;
   for (int arc = curve.GetStartLimit().GetArcNumber(); arc <= lastArc; ++arc) {
     const HyxCrvLimits limits = curve.GetInternalLimits(arc);
-    const Range range{limits.GetLowLocalParam(), limits.GetHighLocalParam()};
-    if (!shape.IsATypeOf(HyxPCurveType)) {
-      cells.push_back({arc, 1, range, {0, 0}});
-      continue;
-    }
-    constexpr int parts = 6;   // so that a curve that leaves a patch and comes back is noticed
-    for (int i = 0; i < parts; ++i)
-      AddByPatches(static_cast<const HyxPCurve&>(shape), arc, range.Part(i, parts), cells);
+    AddSmoothParts({arc, 1, {limits.GetLowLocalParam(), limits.GetHighLocalParam()}, {0, 0}}, curves, cells);
   }
   return cells;
 }
 
 inline std::vector<Cell> FirstCells(const HyxSurface& surface) {
+  CurvesBelow curves;
+  Collect(surface, curves);
   const HyxSurParam start = surface.GetStartLimit(), end = surface.GetEndLimit();
   const int firstU = start.GetPatchNumberU(), firstV = start.GetPatchNumberV();
   HyxSurParam low, high;
@@ -167,7 +198,7 @@ inline std::vector<Cell> FirstCells(const HyxSurface& surface) {
   for (int i = firstU; i <= end.GetPatchNumberU(); ++i) {
     surface.GetInternalLimits(i, firstV).GetExtremities(low, high);
     for (int j = firstV; j <= end.GetPatchNumberV(); ++j)
-      cells.push_back({i, j, {low.GetLocalParamU(), high.GetLocalParamU()}, ranges[j - firstV]});
+      AddSmoothParts({i, j, {low.GetLocalParamU(), high.GetLocalParamU()}, ranges[j - firstV]}, curves, cells);
   }
   return cells;
 }
@@ -311,11 +342,18 @@ private:
     constexpr double much = 0.1;   // of what the cell reaches
     const bool tellMuch = missOfWay < much * reach;
     if (tellMuch) EstimateByDerivatives(cell, square, missOfSquare);
+    // What they miss along u and along v may cancel out at the corners. So before the cell is dropped, or taken for a
+    // bowl, the middles of its sides are looked at, too.
+    if (!cell.IsOnCurve() && (cell.isBowl || !MayImprove(cell))) {
+      for (const Spot& side : {Spot{-1, 0}, Spot{1, 0}, Spot{0, -1}, Spot{0, 1}})
+        missOfSquare = std::max(missOfSquare, std::abs(LookAt(cell, side).SquareNorm() - square.At(side)));
+      EstimateByDerivatives(cell, square, missOfSquare);
+    }
     PlanDivision(cell, way, tellMuch ? square : Derivatives<double>());
   }
 
-  // `miss` is what the derivatives of the squared distance f miss at the corners; elsewhere it may be twice as much. As
-  // it grows with the fourth power, its own second derivatives are up to 12 times as large.
+  // `miss` is the most that the derivatives of the squared distance f were seen to miss; elsewhere it may be twice as
+  // much. As it grows with the fourth power, its own second derivatives are up to 12 times as large.
   static void EstimateByDerivatives(Cell& cell, const Derivatives<double>& f, double miss) {
     cell.nearest = LowestOf(f, {-1, -1}, {1, 1});
     cell.leastSquare = f.value + QuadraticPart(f, cell.nearest) - (std::abs(f.sss) + std::abs(f.ttt)) / 6 -

@@ -120,10 +120,19 @@ TEST_F(NearestPosition, OfAThinOrWindingShapeIsOnItsNearSide) {
   HyxCurve* const profile =
       factory->CreateNurbsCurve(HyxKnotVector(3, 0, 3, 0, 10), 0, {6, groove}, nullptr, HyxParameterizationNew);
   HyxSurface* const shaft = creator.CreateCylinder(HyxMathOIJK, 15, 0, Hyx2PI, 0, 100);
+  // The wall stands on a line that runs to and fro over the folds, within one arc.
+  const HyxMathPoint zigzag[] = {{-30, 0, 0}, {-18, 24, 0}, {-6, 0, 0}, {6, 0, 0}, {18, 24, 0}, {30, 0, 0}};
+  HyxCurve* const folds =
+      factory->CreateNurbsCurve(HyxKnotVector(1, 0, 5, 0, 10), 0, {6, zigzag}, nullptr, HyxParameterizationNew);
+  HyxSurface* const sheet = creator.CreateTabulatedCylinder(folds, HyxMathK, -9, 9);
+  HyxCurve* const across = creator.CreatePLine(sheet->CreateParam(0, -2), sheet->CreateParam(50, 2), sheet);
+  HyxSurface* const wall = creator.CreateTabulatedCylinder(across, HyxMathK, 0, 40);
   const std::pair<const char*, HyxSurface*> surfaces[] = {
       {"ring", creator.CreateTorus(HyxMathOIJK, 120, 0, Hyx2PI, 2, -HyxPI, HyxPI)},
       {"flat tube", creator.CreateTabulatedCylinder(creator.CreateEllipse(30, 3), HyxMathK, 0, 400)},
       {"groove", creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, Hyx2PI)},
+      {"wall over folds", wall},
+      {"its offset", creator.CreateOffsetSurface(1, wall)},
   };
   for (const auto& [name, surface] : surfaces) {
     SCOPED_TRACE(name);
@@ -131,6 +140,18 @@ TEST_F(NearestPosition, OfAThinOrWindingShapeIsOnItsNearSide) {
   }
   SCOPED_TRACE("thread");
   ExpectBesideItself(*creator.CreatePLine(shaft->CreateParam(0, 0), shaft->CreateParam(200 * Hyx2PI * 15, 100), shaft));
+}
+
+// The surface is a full turn, so it is as far from a point as its profile is from that point turned into its plane.
+TEST_F(NearestPosition, OfAPulleyMayLieOnItsRim) {
+  HyxCurve* const profile = creator.CreateHyperbola(3, 2, {HyxMathPoint(10, 0, 0), HyxMathI, HyxMathK});
+  profile->SetLimits({-2.7, 2.7, profile->GetParamReference()});
+  HyxSurface* const pulley = creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, Hyx2PI);
+  for (int i = 0; i < 1000; ++i) {
+    const HyxMathPoint point = PointWithin(60), turned(std::hypot(point.x, point.y), 0, point.z);
+    const double distance = turned.DistanceTo(profile->EvalPoint(FindNearestPosition(*profile, turned)));
+    ASSERT_LE(point.DistanceTo(pulley->EvalPoint(FindNearestPosition(*pulley, point))), distance + 1e-9) << i;
+  }
 }
 
 }
