@@ -115,16 +115,19 @@ inline void Collect(const HyxCurve& curve, CurvesBelow& curves) {
   HyxCrvLimits limits;
   short orientation;
   const HyxCurve* const shape = curve.GetGeometricRep(limits, orientation);   // of an edge curve, one of its curves
-  if (const auto* const image = dynamic_cast<const HyxProcCurve*>(shape)) Collect(*image->GetCurve(), curves);
-  if (const auto* const onSurface = dynamic_cast<const HyxPCurve*>(shape)) {
-    curves.push_back(onSurface);
-    Collect(*onSurface->GetSurface(), curves);
-  }
+  if (!shape) return;
+  if (shape->IsATypeOf(HyxProcCurveType)) Collect(*static_cast<const HyxProcCurve*>(shape)->GetCurve(), curves);
+  if (!shape->IsATypeOf(HyxPCurveType)) return;
+  curves.push_back(static_cast<const HyxPCurve*>(shape));
+  Collect(*curves.back()->GetSurface(), curves);
 }
 inline void Collect(const HyxSurface& surface, CurvesBelow& curves) {
-  if (const auto* const image = dynamic_cast<const HyxSurfaceOnSurface*>(&surface))
-    Collect(*image->GetSurface(), curves);
-  if (const auto* const swept = dynamic_cast<const HyxProfileSurface*>(&surface)) Collect(*swept->GetProfile(), curves);
+  const auto isOneOf = [&](auto... types) { return (surface.IsATypeOf(types) || ...); };
+  if (isOneOf(HyxTabulatedCylinderType, HyxRevolutionSurfaceType))
+    Collect(*static_cast<const HyxProfileSurface&>(surface).GetProfile(), curves);
+  if (isOneOf(HyxOffsetSurfaceType, HyxProcOffsetSurfaceType, HyxLinearTransfoSurfaceType,
+              HyxNonLinearTransfoSurfaceType))
+    Collect(*static_cast<const HyxSurfaceOnSurface&>(surface).GetSurface(), curves);
 }
 
 // Answers the numbers of the patches on which these curves lie at u. They differ where a corner lies in between.
@@ -344,7 +347,7 @@ private:
     if (tellMuch) EstimateByDerivatives(cell, square, missOfSquare);
     // What they miss along u and along v may cancel out at the corners. So before the cell is dropped, or taken for a
     // bowl, the middles of its sides are looked at, too.
-    if (!cell.IsOnCurve() && (cell.isBowl || !MayImprove(cell))) {
+    if (tellMuch && !cell.IsOnCurve() && (cell.isBowl || !MayImprove(cell))) {
       for (const Spot& side : {Spot{-1, 0}, Spot{1, 0}, Spot{0, -1}, Spot{0, 1}})
         missOfSquare = std::max(missOfSquare, std::abs(LookAt(cell, side).SquareNorm() - square.At(side)));
       EstimateByDerivatives(cell, square, missOfSquare);
