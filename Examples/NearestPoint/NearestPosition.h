@@ -108,7 +108,7 @@ inline Derivatives<HyxMathVector> Evaluate(const HyxSurface& surface, const HyxS
 
 // A curve on a surface may have corners within an arc, wherever it passes from one patch of the surface to another. So
 // may all that is made from such a curve: its images and offsets have the same corners, and a surface that is swept
-// from it has edges there. These two collect the curves on surfaces that a shape is made from, the last one first.
+// from it has edges there. These two collect the curves on surfaces that a shape is made from, the uppermost first.
 using CurvesBelow = std::vector<const HyxPCurve*>;
 inline void Collect(const HyxSurface& surface, CurvesBelow& curves);
 inline void Collect(const HyxCurve& curve, CurvesBelow& curves) {
