@@ -82,10 +82,10 @@ private:
   // The size of an answer that is no root. It only joins those around a multiple root.
   static constexpr double noRoot = std::numeric_limits<double>::infinity();
 
-  // Around a root at which the function is flat, it is 0 up to rounding over a stretch. Such a stretch is halved down
-  // to the first of these shares of the whole interval. If all of them make up more than the second, the search is
-  // given up.
-  static constexpr double smallestFlatPart = 0x1p-13, mostFlat = 0.01;
+  // Around a root at which the function is flat, it is 0 up to rounding over a stretch. These are shares of the whole
+  // interval.
+  static constexpr double smallestFlatPart = 0x1p-13;   // which is not halved any more
+  static constexpr double mostFlat = 0.01;              // with more in all, the search is given up
 
   bool IsGivenUp() const { return _count > budget || _flatWidth > mostFlat * _whole.GetWidth(); }
 
@@ -100,11 +100,12 @@ private:
     return share * std::min(_whole.GetWidth(), std::max(1.0, std::abs(x)));
   }
 
-  // So far from an answer it is clear on which side of the root a place lies: Solve leaves this uncertainty, or less.
+  // Solve finds a root up to rounding. A place that is so far from the answer surely lies on the same side of the root.
   double ClearWay(double x) const { return 4 * (std::abs(x) + _tolerance.Scale()) * _tolerance.RelativeEpsilon(); }
 
   bool IsNull(double f) const { return std::abs(f) <= _tolerance.AbsoluteEpsilon(); }
-  // The places between the ends are uneven, so that no wave has a root at each of them.
+  // Whether the function is 0 up to rounding all over a part. The places between the ends are uneven, so that no wave
+  // has a root at each of them.
   bool IsFlat(const Place& low, const Place& high) const {
     const auto isNullAt = [&](double share) { return IsNull(_function.Eval(std::lerp(low.x, high.x, share))); };
     return IsNull(low.f) && IsNull(high.f) && isNullAt(0.3) && isNullAt(0.64);
@@ -118,7 +119,7 @@ private:
     const bool turnsBetween = a.direction * b.direction < 0;
     if (isNear && !turnsBetween) return true;
     const double between = std::lerp(a.x, b.x, 0.4);   // in the middle, a symmetric function may have a pole
-    // The parts of one flat stretch may lie apart, as some are told to have no root.
+    // Within one flat stretch, rounding may leave parts without an answer.
     const bool mayBeFlat =
         (a.direction == Undecided || b.direction == Undecided) && b.x - a.x <= mostFlat * _whole.GetWidth();
     if (mayBeFlat && IsNull(_function.Eval(between))) return true;
@@ -129,13 +130,14 @@ private:
   // small, as that of a fraction may be.
   bool IsApproached(const Answer& answer) const {
     constexpr double partsNear = 2, partsFar = 64;
+    constexpr double riseOfPole = 8;   // of |f|, on the way from far to near
     if (IsNull(answer.size)) return true;
     const auto sizeAt = [&](double parts) {
       const double x = answer.x + parts * std::max(SmallestWidth(answer.x), ClearWay(answer.x));
       return _whole.IsContaining(x) ? std::abs(_function.Eval(x)) : std::numeric_limits<double>::infinity();
     };
     const double before = sizeAt(-partsNear), behind = sizeAt(partsNear);
-    const bool isPole = before > 8 * sizeAt(-partsFar) && behind > 8 * sizeAt(partsFar);
+    const bool isPole = before > riseOfPole * sizeAt(-partsFar) && behind > riseOfPole * sizeAt(partsFar);
     return before >= 2 * answer.size && behind >= 2 * answer.size && !isPole;
   }
 
@@ -143,15 +145,15 @@ private:
   bool IsJump(const Answer& answer) const {
     if (IsNull(answer.size)) return false;
     const double away = 2 * SmallestWidth(answer.x);
-    const double way = std::max(away / 128, ClearWay(answer.x));
-    const double before = _function.Eval(answer.x - way), behind = _function.Eval(answer.x + way);
-    // What is small beside the value a little farther away may be rounding.
-    const auto hardlyChanges = [](double f, double nearer, double farther) {
-      return std::abs(nearer - f) < std::abs(f) / 8 && std::abs(farther) < 16 * std::abs(f);
+    const double near = std::max(away / 128, ClearWay(answer.x));
+    const double before = _function.Eval(answer.x - near), behind = _function.Eval(answer.x + near);
+    const auto hardlyChanges = [&](double f, double side) {
+      constexpr double mostChange = 0.125;   // of f, over half the way to the answer
+      constexpr double mostFall = 16;        // a value that has fallen more, on the way from `away`, may be rounding
+      return std::abs(_function.Eval(answer.x + side * near / 2) - f) < mostChange * std::abs(f) &&
+             std::abs(_function.Eval(answer.x + side * away)) < mostFall * std::abs(f);
     };
-    return (before < 0) != (behind < 0) &&
-           hardlyChanges(before, _function.Eval(answer.x - way / 2), _function.Eval(answer.x - away)) &&
-           hardlyChanges(behind, _function.Eval(answer.x + way / 2), _function.Eval(answer.x + away));
+    return (before < 0) != (behind < 0) && hardlyChanges(before, -1) && hardlyChanges(behind, 1);
   }
 
   // Adds an end of the interval if it has a root, which rounding may have moved to just outside.
@@ -179,9 +181,9 @@ private:
     if (Misses0(ranges[1]) && TakeAsMonotone(low, high, ranges[1])) return;
     if (part.GetWidth() <= smallestFlatPart * _whole.GetWidth() && IsFlat(low, high)) {
       _flatWidth += part.GetWidth();
-      return AddUndecided(part);
+      return AddUndecided(low, high);
     }
-    if (part.GetWidth() <= SmallestWidth(part.GetMiddle()) || !CanBeHalved(part)) return AddUndecided(part);
+    if (part.GetWidth() <= SmallestWidth(part.GetMiddle()) || !CanBeHalved(part)) return AddUndecided(low, high);
     const Place middle = PlaceAt(part.GetMiddle());
     Search(low, middle);
     Search(middle, high);
@@ -202,8 +204,9 @@ private:
   }
 
   // Adds the best answer in a part that isn't halved any more.
-  void AddUndecided(const HyxMathInterval& part) {
-    const Place low = PlaceAt(part.GetLow()), middle = PlaceAt(part.GetMiddle()), high = PlaceAt(part.GetHigh());
+  void AddUndecided(const Place& low, const Place& high) {
+    const HyxMathInterval part(low.x, high.x);
+    const Place middle = PlaceAt(part.GetMiddle());
     std::vector<double> places = {low.x, middle.x, high.x};
     // Where a parabola through the three values turns back.
     const double turn = middle.x - part.GetWidth() / 4 * (high.f - low.f) / (high.f - 2 * middle.f + low.f);

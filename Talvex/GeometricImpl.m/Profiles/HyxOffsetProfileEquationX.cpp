@@ -60,15 +60,17 @@ void HyxOffsetProfileEquationX::EvalJet(const HyxMathInterval& t, int order, Hyx
   _shift.GetDirections(c, known, w);
   const HyxMathInterval squareFromAxis = w[0].SquareNorm();
   if (_shift.IsOnAxis(squareFromAxis.GetLow())) {
-    // The directions on the axis come from elsewhere. Those of the place in the middle of t stand for all of them.
+    // Places on the axis take their directions from the profile beside it. Those in the middle of t stand for all.
     const double t0 = t.GetMiddle();
     const auto evalProfile = ProfileAt(t0);
     const auto getWayToMiddle = [&] { return _middle - t0; };
     HyxMathVector c0[3], onAxis[2];
     evalProfile(known + 1, c0, 0);
     _shift.GetDirectionsOnAxis(c0, known, evalProfile, getWayToMiddle, onAxis);
-    if (_shift.IsOnAxis(squareFromAxis.GetHigh())) std::copy_n(onAxis, known + 1, w);
-    else if (!((w[0] * IntervalVector(onAxis[0])).GetLow() > 0)) w[0] = {};   // both sides are possible, so all is open
+    const bool isAllOnAxis = _shift.IsOnAxis(squareFromAxis.GetHigh());
+    const bool isOnOneSide = (w[0] * IntervalVector(onAxis[0])).GetLow() > 0;
+    if (isAllOnAxis) std::copy_n(onAxis, known + 1, w);
+    else if (!isOnOneSide) w[0] = {};   // then no direction is known
   }
   _shift.GetNormals(c, w, known, n);
 

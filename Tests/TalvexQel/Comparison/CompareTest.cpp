@@ -41,6 +41,15 @@ protected:
   HyxCompareGeometryOutcome Compare(const HyxGeometry* first, const HyxGeometry* second) {
     return Compare(withCurrentLimits, first, second);
   }
+  // Both compare two points on one curve or surface. Those of a surface have the parameters (a, 0) and (b, 0).
+  void ExpectOfPoints(HyxCompareGeometryOutcome outcome, HyxCurve* curve, double a, double b) {
+    const auto pointAt = [&](double t) { return creator.CreatePointOnCurve(curve->CreateParam(t), curve); };
+    EXPECT_EQ(Compare(pointAt(a), pointAt(b)), outcome);
+  }
+  void ExpectOfPoints(HyxCompareGeometryOutcome outcome, HyxSurface* surface, double a, double b) {
+    const auto pointAt = [&](double u) { return creator.CreatePointOnSurface(surface->CreateParam(u, 0), surface); };
+    EXPECT_EQ(Compare(pointAt(a), pointAt(b)), outcome);
+  }
 
   // `trim` takes away a tenth of the geometry at one end.
   template <class Kind> void CompareTwins(const Kind& kind, auto trim) {
@@ -272,12 +281,8 @@ TEST_F(Comparison, MeasuresInSpaceWhatLimitsLeaveOut) {
       EXPECT_EQ(Compare(wholeSheet, partOfIt), outcome);
 
       const HyxCompareGeometryOutcome ofPoints = outcome == HyxCompareSame ? HyxCompareSame : HyxCompareDifferent;
-      EXPECT_EQ(Compare(creator.CreatePointOnCurve(whole->CreateParam(end), whole),
-                        creator.CreatePointOnCurve(whole->CreateParam(cut), whole)),
-                ofPoints);
-      EXPECT_EQ(Compare(creator.CreatePointOnSurface(wholeSheet->CreateParam(end, 0), wholeSheet),
-                        creator.CreatePointOnSurface(wholeSheet->CreateParam(cut, 0), wholeSheet)),
-                ofPoints);
+      ExpectOfPoints(ofPoints, whole, end, cut);
+      ExpectOfPoints(ofPoints, wholeSheet, end, cut);
     }
   }
   HyxCurve *const ring = Ring.MakeCurve(creator), *const start = Ring.MakeCurve(creator);
@@ -293,12 +298,8 @@ TEST_F(Comparison, MeasuresBetweenPositionsTheShorterWayRound) {
                                                  {1e-4, -1e-4, HyxCompareSame},   // on both sides of the seam
                                                  {1e-2, -1e-2, HyxCompareDifferent}}) {
     SCOPED_TRACE(other);
-    EXPECT_EQ(Compare(creator.CreatePointOnCurve(ring->CreateParam(position), ring),
-                      creator.CreatePointOnCurve(ring->CreateParam(other), ring)),
-              outcome);
-    EXPECT_EQ(Compare(creator.CreatePointOnSurface(pipe->CreateParam(position, 2), pipe),
-                      creator.CreatePointOnSurface(pipe->CreateParam(other, 2), pipe)),
-              outcome);
+    ExpectOfPoints(outcome, ring, position, other);
+    ExpectOfPoints(outcome, pipe, position, other);
   }
 }
 
