@@ -56,12 +56,15 @@ public:
 
   void Write(std::ostream& file) const {
     const HyxMathVector size = _box.High - _box.Low;
-    const HyxUnicodeString viewBox =
-        HyxUnicodeString::Format("%g %g %g %g", _box.Low.x - 1, _box.Low.y - 1, size.x + 2, size.y + 2);
-    file << "<svg xmlns='http://www.w3.org/2000/svg' width='560' viewBox='" << viewBox.CastToCharPtr()
-         << "'>\n<style>path { stroke: #7d9cba; stroke-width: .12 } "
-         << ".edge { stroke: #1d3b58; stroke-width: .35; fill-rule: evenodd }</style>\n"
-         << _paths << "</svg>\n";
+    const double margin = std::max(size.x, size.y) / 100;
+    const double width = size.x + 2 * margin, height = size.y + 2 * margin;
+    const double edge = width / 300, grid = width / 900;   // widths of lines, which so look alike at any size
+    const HyxUnicodeString head =
+        HyxUnicodeString::Format("<svg xmlns='http://www.w3.org/2000/svg' width='560' viewBox='%g %g %g %g'>\n"
+                                 "<style>path { stroke: #7d9cba; stroke-width: %.3g } "
+                                 ".edge { stroke: #1d3b58; stroke-width: %.3g; fill-rule: evenodd }</style>\n",
+                                 _box.Low.x - margin, _box.Low.y - margin, width, height, grid, edge);
+    file << head.CastToCharPtr() << _paths << "</svg>\n";
   }
 
 private:

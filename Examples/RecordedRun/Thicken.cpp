@@ -37,6 +37,10 @@ HyxExtQelReplay* Thicken::IsRecordable(short& version, short& subVersion) {
 }
 
 // All geometry that an operator needs goes into one list, since each list comes back in a factory of its own.
+//
+// An operator that uses a configuration writes that, too, by HyxExtQelReplay::StreamConfig. HyxLoadThicken would then
+// read it by UnStreamConfig, and give it to the operator by HyxExtGeoOperator::SetConfig. Otherwise a replay would
+// follow the oldest rules.
 void Thicken::WriteInput(HyxQelStream& stream) {
   HyxIQelObject* const inputs[] = {_sheet};
   stream.WriteGeometryKb(inputs, 1);
