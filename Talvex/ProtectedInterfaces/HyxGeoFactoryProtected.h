@@ -188,7 +188,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
     return CreatePEllipseBasic(major, minor, axisAngle, centre, 0, Hyx2PI, support);
   }
   // The two forms with `axis` take its origin as the centre, and its first direction as the major axis. The angle of
-  // that direction is taken in [0, 2 pi), and as 0 if this moves the end of the major axis by the resolution at most.
+  // that direction is taken in [0, 2 pi), and as 0 if this moves the ends of both axes by the resolution at most, in
+  // (u, v) and in space.
   HyxPEllipse* CreatePEllipse(const HyxMathAxis2D& axis, double major, double minor, double startAngle, double endAngle,
                               HyxSurface* support);
   HyxPEllipse* CreatePEllipse(const HyxMathAxis2D& axis, double major, double minor, HyxSurface* support) {

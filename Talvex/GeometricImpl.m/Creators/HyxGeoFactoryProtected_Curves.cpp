@@ -8,6 +8,23 @@
 #include "HyxQelOutput.h"
 #include <string>
 
+namespace {
+
+// How far the ends of the axes of an ellipse in (u, v) move in space when it is turned by this angle from the direction
+// of u.
+double GapOfTurn(const HyxSurface& surface, const HyxMathPoint2D& centre, double major, double minor, double angle) {
+  const auto pointAt = [&](double u, double v, double turn) {
+    const double cosine = std::cos(turn), sine = std::sin(turn);
+    return surface.EvalPoint(surface.CreateParam(centre.x + cosine * u - sine * v, centre.y + sine * u + cosine * v));
+  };
+  double gap = 0;
+  for (const auto& [u, v] : {std::pair(major, 0.0), {-major, 0.0}, {0.0, minor}, {0.0, -minor}})
+    gap = std::max(gap, pointAt(u, v, angle).DistanceTo(pointAt(u, v, 0)));
+  return gap;
+}
+
+}
+
 // In space
 
 HyxCircle* HyxGeoFactoryProtected::CreateCircle(double radius) { return CreateCircle(radius, HyxMathOIJ); }
@@ -79,7 +96,9 @@ HyxPEllipse* HyxGeoFactoryProtected::CreatePEllipse(const HyxMathAxis2D& axis, d
                                                     double startAngle, double endAngle, HyxSurface* support) {
   const HyxSurParam centre = HyxRequired(support).CreateParam(axis.Origin.x, axis.Origin.y);
   double angle = std::atan2(axis.First.y, axis.First.x);
-  if (std::abs(angle) * major <= GetResolution()) angle = 0;
+  // A small step in (u, v) may be a long way in space, as one around a surface of revolution is.
+  const bool isSmall = std::abs(angle) * major <= GetResolution();
+  if (isSmall && (angle == 0 || GapOfTurn(*support, axis.Origin, major, minor, angle) <= GetResolution())) angle = 0;
   else if (angle < 0) angle += Hyx2PI;
   return CreatePEllipseBasic(major, minor, angle, centre, startAngle, endAngle, support);
 }

@@ -211,6 +211,11 @@ TEST_F(Creators, TheAxisOfAPEllipseHasAnAngleWithinOneTurn) {
     const double taken = ellipse->GetAxisAngle();
     EXPECT_TRUE(IsAt(MiddleOf(ellipse), {1 - 10 * std::cos(taken), 2 - 10 * std::sin(taken), 0}));
   }
+
+  // Round a drum of 1 m, v is an angle, and the smallest of these slants moves the end by 0.5 mm.
+  HyxLine* const profile = factory->CreateLine(HyxMathPoint(1000, 0, 0), HyxMathPoint(1000, 0, 100));
+  HyxSurface* const drum = creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, Hyx2PI);
+  EXPECT_NEAR(creator.CreatePEllipse(HyxMathAxis2D{{50, 1}, {1, 5e-5}}, 10, 0.5, drum)->GetAxisAngle(), 5e-5, 1e-10);
 }
 
 TEST_F(Creators, ATorusThatCrossesItsAxisIsItsOuterOrItsInnerPart) {
