@@ -129,6 +129,7 @@ HyxQelAttrReframeDesignLimits* HyxConcreteQel::ReframeDesignLimits(const double&
   for (const auto& [geometry, ofModel] : ends) {
     HyxMemoryReserve::Finish([&] {
       geometry == this ? FitToModel() : geometry->Follow(Change::SupportReframed);
+      geometry->CutLimits();
       geometry->MoveToMaximalEnds(ofModel);
     });
     geometry->CountChange();

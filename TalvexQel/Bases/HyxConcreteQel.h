@@ -225,6 +225,9 @@ protected:
   // model, or a moved object, ends elsewhere there. What ends by its definition, or with its support, has an end that
   // moves like any other point.
   virtual unsigned GetEndsOfModel(double /*infinite*/) const { return 0; }
+  // Gives up what of the limits lies beyond the maximal ones. A support may grow back, but a model that has become
+  // smaller ends all that is in it.
+  virtual void CutLimits() {}
   // Moves the given ends to the maximal ones, and with them every end that only rounding keeps from there.
   virtual void MoveToMaximalEnds(unsigned /*ends*/) {}
   // At which ends this image stops before its source does, as bits of End. The movement is null for a plain copy.

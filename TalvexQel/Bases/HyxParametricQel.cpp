@@ -107,7 +107,8 @@ HyxRange HyxParametricQel::WithMaximalEnds(const HyxRange& limits, const HyxRang
     const double rounding = (std::abs(furthest) + GetToleranceObject().Scale()) * HyxTolerance::RelativeEpsilon();
     return isMaximal || std::abs(end - furthest) < rounding ? furthest : end;
   };
-  return {moved(limits.low, maximal.low, isLowMaximal), moved(limits.high, maximal.high, isHighMaximal)};
+  const HyxRange range{moved(limits.low, maximal.low, isLowMaximal), moved(limits.high, maximal.high, isHighMaximal)};
+  return range.low <= range.high ? range : maximal;   // nothing is left of limits that lay beyond a moved end
 }
 
 unsigned HyxParametricQel::LostEndsOf(const HyxRange& range, const HyxRange& whole, End low, End high) const {

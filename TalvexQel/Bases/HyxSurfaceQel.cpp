@@ -157,7 +157,13 @@ void HyxSurfaceQel::StoreLimits(HyxStoredValues& values) {
 unsigned HyxSurfaceQel::GetEndsOfModel(double infinite) const {
   const HyxUV<HyxRange> ranges = GetRanges(), maximal = GetMaxRanges();
   const auto isOfModel = [&](double u, double v) { return IsEndOfModel(PointAt({u, v}), infinite); };
-  const double middleU = ranges.u.At(0.5), middleV = ranges.v.At(0.5);
+  // Each end is looked at in the middle of the other direction, but where possible no farther out than the model size.
+  // Beyond that, any end would seem to be one of the model.
+  const double size = infinite / 10;
+  const auto middleOf = [&](const HyxRange& range) {
+    return std::clamp(std::clamp(range.At(0.5), -size, size), range.low, range.high);
+  };
+  const double middleU = middleOf(ranges.u), middleV = middleOf(ranges.v);
   return (ranges.u.low == maximal.u.low && isOfModel(maximal.u.low, middleV) ? unsigned(LowU) : 0) |
          (ranges.u.high == maximal.u.high && isOfModel(maximal.u.high, middleV) ? unsigned(HighU) : 0) |
          (ranges.v.low == maximal.v.low && isOfModel(middleU, maximal.v.low) ? unsigned(LowV) : 0) |
@@ -166,9 +172,8 @@ unsigned HyxSurfaceQel::GetEndsOfModel(double infinite) const {
 
 void HyxSurfaceQel::MoveToMaximalEnds(unsigned ends) {
   const HyxUV<HyxRange> maximal = GetMaxRanges();
-  const HyxUV<HyxRange> ranges = GetRanges();
-  InitLimits({WithMaximalEnds(ranges.u, maximal.u, ends & LowU, ends & HighU),
-              WithMaximalEnds(ranges.v, maximal.v, ends & LowV, ends & HighV)});
+  InitLimits({WithMaximalEnds(_ranges.u, maximal.u, ends & LowU, ends & HighU),
+              WithMaximalEnds(_ranges.v, maximal.v, ends & LowV, ends & HighV)});
 }
 
 void HyxSurfaceQel::DumpLimits(HyxQelOutput& output) const {

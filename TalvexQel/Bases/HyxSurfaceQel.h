@@ -108,6 +108,7 @@ protected:
   void InitLimits(const HyxUV<HyxRange>& ranges) { _ranges = ranges; }
   void InitLimits() { InitLimits(GetMaxRanges()); }
 
+  void CutLimits() override { InitLimits(GetRanges()); }
   void MoveToMaximalEnds(unsigned ends) override;
 
   // A kind moves its own definition here, and answers how its parameters lead to those of the image. Unless it can do

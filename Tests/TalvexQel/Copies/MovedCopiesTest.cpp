@@ -508,6 +508,21 @@ TEST_F(MovedCopies, KeepTheOrientationAndLimitsWithoutLength) {
   }
 }
 
+// A pipe is thinner for a while, and an offset of it is shorter. If both are moved then, the offset still grows back.
+TEST_F(MovedCopies, KeepTheLimitsThatTheirSupportHides) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCylinder* const pipe = creator.CreateCylinder(HyxMathOIJK, 50, 0, Hyx2PI, 0, 5);
+  HyxSurface* const offset = creator.CreateOffsetSurface(3, pipe, LimitsOn(*pipe, 10, 50 * Hyx2PI, 1, 4));
+  pipe->SetRadius(40);
+  HyxTransfoManager manager({HyxMathOIJK, turned}, factory, HyxTransfoManager::Replace, nullptr);
+  manager.Add(pipe);
+  EXPECT_EQ(Run(manager, offset), offset);
+  pipe->SetRadius(50);
+  const HyxMathBox limits = BoxOf(offset->GetLimits());
+  EXPECT_NEAR(limits.Low.x, 10, 1e-9);
+  EXPECT_NEAR(limits.High.x, 50 * Hyx2PI, 1e-9);
+}
+
 // A circle that is turned about its axis is shared. The point on it goes round, and past the start.
 TEST_F(MovedCopies, OfPointsStayWithinTheTurnOfTheirCurve) {
   const HyxMathTransformation aboutZ(HyxMathOIJK, {HyxMathO, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, HyxMathK});

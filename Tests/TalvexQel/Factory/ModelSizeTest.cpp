@@ -69,3 +69,19 @@ TEST_F(ModelSize, IsThatOfTheCurvesThatSurfacesGive) {
   const HyxCurve* const across = wall->ExtractIsoParametricCurve(HyxIsoV, wall->CreateParam(1, 1), factory);
   EXPECT_TRUE(across->IsATypeOf(HyxCircleType));
 }
+
+// Nothing is left of the limits in v, which lie beyond the smaller model.
+TEST_F(ModelSize, EndsWhatReachedFartherSoThatItCanBeMoved) {
+  container->AdaptScale(1e6);
+  HyxSurface* const surfaces[] = {creator.CreatePlane(), creator.CreateCone(HyxMathOIJK, 0.4, 50, 0, Hyx2PI, 0, 60)};
+  for (HyxSurface* const surface : surfaces)
+    surface->SetLimits({surface->CreateParam(1, 1e7), surface->CreateParam(2, 2e7), HyxVerificationOn});
+  container->AdaptScale(1e5);
+  for (HyxSurface* const surface : surfaces) {
+    HyxTransfoManager manager({{}, {1, 2, 3}}, factory, HyxTransfoManager::Replace, nullptr);
+    manager.Add(surface);
+    EXPECT_EQ(Refusal([&] { manager.Run(); }).first, "none") << surface->IsA();
+    const Bounds maximal = BoundsOf(surface->GetMaxLimits());
+    EXPECT_EQ(BoundsOf(surface->GetLimits()), (Bounds{1, maximal[1], 2, maximal[3]})) << surface->IsA();
+  }
+}
