@@ -91,13 +91,14 @@
   level(OptimiseContinuity_FindFarPlaces, 6510) \
   level(SpecBissectorSampler_FindAllPositions, 6610) \
   level(OptimiseContinuity_KeepBorders, 6620) \
-  level(BissectorSurface_KnowRightAngles, 6710)
+  level(BissectorSurface_KnowRightAngles, 6710) \
+  level(BissectorSurface_CopiesFollowOperator, 6810)
 // clang-format on
 #define HYX_VERSION_LEVEL_CONSTANT(name, number) constexpr int HyxQelVersionLevel_##name = number;
 HYX_VERSION_LEVELS(HYX_VERSION_LEVEL_CONSTANT)
 #undef HYX_VERSION_LEVEL_CONSTANT
 
-constexpr int GetNuvQelLevel() { return 6800; }   // the newest level of this build, above every constant
+constexpr int GetNuvQelLevel() { return 6900; }   // the newest level of this build, above every constant
 
 class HyxQelImplTableOfVersionning {
 public:

@@ -32,7 +32,7 @@ class HyxSoftwareConfiguration : public HyxBaseUnknown {
   unsigned long AddRef() override;
   unsigned long Release() override;
 
-  // Both write a text such as "Level 6800 open", without a line end.
+  // Both write a text such as "Level 6900 open", without a line end.
   void Dump(std::ostream&) const;
   void Dump(HyxQelOutput&) const;
 

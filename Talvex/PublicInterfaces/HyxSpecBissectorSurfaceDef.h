@@ -40,7 +40,9 @@ struct HyxBissectorNodes;
 // The configuration says by which release the surface is computed. Null stands for the oldest one, which keeps to that
 // tolerance only on the edge. Where one of two p-curves runs unevenly, its surface may even slide along the edge and
 // leave it. Before HyxQelVersionLevel_BissectorSurface_KnowRightAngles, rounding chooses the side at a right angle, so
-// that the image of a model may have other bisectors.
+// that the image of a model may have other bisectors. A copy, and a definition that was read, has no configuration: it
+// goes by the level of the running operator, or else by the newest one. Under an operator that is older than
+// HyxQelVersionLevel_BissectorSurface_CopiesFollowOperator, it goes by the oldest one.
 class HyxSpecBissectorSurfaceDef : public HyxSpecSurfaceDef {
 public:
   // The limits are the range of the first p-curve over which the surface stands. Without a second p-curve, the edge
@@ -115,7 +117,8 @@ public:
   // A frozen surface, such as one that was loaded, refuses; a copy of it does not. HyxGeoObInError is raised when the
   // surface has been removed, and when the curves have moved without it, so that the new part would begin beside it.
   //
-  // The configuration is used when the definition's own is too old to continue a mirrored bisector; null is allowed.
+  // The configuration takes the place of the definition's own, unless it is null or too old to continue a mirrored
+  // bisector.
   void Extrapolation(const HyxCrvLimits&, HyxSoftwareConfiguration*);
 
   // Scales the limits, the length and the mapping, as when the model is scaled. The reference is not used. A factor of
@@ -162,6 +165,9 @@ private:
   short GetBendingType() const {   // by which both ends are bent
     return std::max(_constraints[0].GetEffectiveType(), _constraints[1].GetEffectiveType());
   }
+  // The rules to follow; null stands for the oldest ones. Given rules take the place of its own, unless they are too
+  // old to continue a mirrored bisector.
+  HyxKept<HyxSoftwareConfiguration> GetRules(HyxSoftwareConfiguration* given = nullptr) const;
   void SetCurves(HyxEdgeCurve*, HyxPCurve* first, HyxPCurve* second);
   void MapLimits(const HyxMathTransformation1D&);
   void MapPairs(const HyxMathTransformation1D& onCurve, const HyxMathTransformation1D& onSurface);   // of the mapping
@@ -197,5 +203,5 @@ private:
   std::optional<HyxMathPoint> _forcedPoint;
   HyxRawColldouble _mandatoryParameters;
   short _level = 2;
-  HyxShared<HyxSoftwareConfiguration> _configuration;
+  std::optional<HyxShared<HyxSoftwareConfiguration>> _configuration;   // a copy, or one that was read, has none
 };

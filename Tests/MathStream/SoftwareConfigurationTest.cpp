@@ -16,7 +16,7 @@ TEST(SoftwareConfiguration, IsOpenAtTheNewestLevelOrClosedAtItsOwn) {
   HyxQelOutput output(&text);
   open->Dump(output);
   closed->Dump(text);
-  EXPECT_EQ(text.str(), "Level 6800 openLevel 6120");
+  EXPECT_EQ(text.str(), "Level 6900 openLevel 6120");
 }
 
 TEST(SoftwareConfiguration, OfTheRunningOperatorIsFoundDeepBelow) {

@@ -26,8 +26,17 @@ void DumpTriple(HyxQelOutput& output, const char* name, const auto& value) {
 HyxSpecBissectorSurfaceDef::HyxSpecBissectorSurfaceDef(HyxSoftwareConfiguration* configuration, HyxEdgeCurve* edgeCurve,
                                                        HyxPCurve* first, HyxPCurve* second, const HyxCrvLimits& limits,
                                                        double angle, double length)
-    : _limits(limits), _angle(angle), _length(length), _configuration(configuration) {
+    : _limits(limits), _angle(angle), _length(length), _configuration(std::in_place, configuration) {
   SetCurves(edgeCurve, first, second);
+}
+
+HyxKept<HyxSoftwareConfiguration> HyxSpecBissectorSurfaceDef::GetRules(HyxSoftwareConfiguration* given) const {
+  constexpr char feature[] = "HyxSpecBissectorSurfaceDef";
+  if (GetQelLevel(given, feature) >= HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation) return HyxKeep(given);
+  if (_configuration) return HyxKeep(_configuration->Get());
+  const int level = given ? GetQelLevel(given, feature) : HyxMathDirtyQelLevel();
+  if (level < HyxQelVersionLevel_BissectorSurface_CopiesFollowOperator) return nullptr;
+  return HyxKept<HyxSoftwareConfiguration>(GetQelSoftwareConfiguration(level));
 }
 
 void HyxSpecBissectorSurfaceDef::SetCurves(HyxEdgeCurve* edgeCurve, HyxPCurve* first, HyxPCurve* second) {
@@ -177,9 +186,11 @@ void HyxSpecBissectorSurfaceDef::ApplyTransformation(const HyxMathTransformation
 }
 
 HyxSpecSurfaceDef* HyxSpecBissectorSurfaceDef::Duplicate() const {
-  auto copy = std::make_unique<HyxSpecBissectorSurfaceDef>(nullptr, _edgeCurve, _first, _second, HyxCrvLimits(), _angle,
-                                                           _length);
+  auto copy = std::make_unique<HyxSpecBissectorSurfaceDef>();
+  copy->SetCurves(_edgeCurve, _first, _second);
   copy->_limits = _limits;
+  copy->_angle = _angle;
+  copy->_length = _length;
   copy->SetSurface(GetSurface());
   copy->_mapping = _mapping;
   std::ranges::copy(_constraints, copy->_constraints);

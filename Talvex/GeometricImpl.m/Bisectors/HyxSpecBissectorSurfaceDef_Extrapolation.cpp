@@ -77,9 +77,7 @@ HyxMathTransformation1D HyxSpecBissectorSurfaceDef::GetMapToCurve() const {
 }
 
 void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSoftwareConfiguration* given) {
-  constexpr char feature[] = "HyxSpecBissectorSurfaceDef::Extrapolation";
-  const bool takesGiven = GetQelLevel(given, feature) >= HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation;
-  HyxSoftwareConfiguration* const configuration = takesGiven ? given : _configuration.Get();
+  const HyxKept<HyxSoftwareConfiguration> rules = GetRules(given);
   HyxSurface& surface = HyxRequired(GetSurface());
   if (surface.IsNull()) HyxQelValidObject_RemovedObject(&surface);
   if (!surface.IsATypeOf(HyxGenericRuledSurfaceType)) return;
@@ -101,10 +99,10 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
   const double missing = isAtStart ? joint - end : end - joint;   // none if only the limits were set back before
   if (missing > resolution) {
     const std::unique_ptr<HyxBissectorSection> section =
-        CreateExtension(configuration, joint, RulingAt(surface, jointOnSurface), end);
+        CreateExtension(rules.get(), joint, RulingAt(surface, jointOnSurface), end);
     if (std::abs(end - joint) <= resolution) return;
     CheckJoint(*section, joint, isAtStart ? 0 : 1);
-    HyxBissectorInterpol interpol(configuration, *section, !IsDirectional(), surface.GetToleranceObject());
+    HyxBissectorInterpol interpol(rules.get(), *section, !IsDirectional(), surface.GetToleranceObject());
     HyxBissectorNodes nodes(interpol, HyxEvenParameters({joint, end}, initialNodes));
     Reparametrise(nodes, toCurve);
     static_cast<HyxGenericRuledSurface&>(surface).Extend(&nodes.parameters, &nodes.values, &nodes.first, &nodes.second,

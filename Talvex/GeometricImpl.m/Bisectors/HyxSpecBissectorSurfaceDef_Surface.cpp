@@ -46,7 +46,8 @@ void HyxSpecBissectorSurfaceDef::CreateSurface() {
   const HyxMathInterval range(low / _lambda, high / _lambda);
   if (range.GetWidth() < tolerance.AbsoluteEpsilon()) HyxQelnull();
 
-  HyxSpecBissectorSampler section(*this, _configuration.Get(), _lambda, range.GetLow(), range.GetHigh(), tolerance);
+  const HyxKept<HyxSoftwareConfiguration> rules = GetRules();
+  HyxSpecBissectorSampler section(*this, rules.get(), _lambda, range.GetLow(), range.GetHigh(), tolerance);
   HyxMathSetOfPointsND parameters =
       _level < 1 ? HyxEvenParameters(range, samplesAtOldestLevel) : SampledParameters(section, range);
   if (parameters.GetNumberOfPoints() > mostSamples) parameters = HyxEvenParameters(range, mostSamples);
@@ -56,7 +57,7 @@ void HyxSpecBissectorSurfaceDef::CreateSurface() {
     parameters.Sort(0);
   }
 
-  HyxBissectorInterpol interpol(_configuration.Get(), section, !IsDirectional(), tolerance);
+  HyxBissectorInterpol interpol(rules.get(), section, !IsDirectional(), tolerance);
   HyxBissectorNodes nodes(interpol, parameters);
   DeformToMatchConstraints(nodes.parameters, nodes.values, nodes.first, nodes.second);
   AttachSurface(nodes, _lambda);
@@ -72,12 +73,13 @@ void HyxSpecBissectorSurfaceDef::CreateSurface_ForceThroughPoint() {
   const HyxMathInterval range(_limits.GetRange().low, _limits.GetRange().high);
   const auto [point, normal] = HyxBissectorSide(*_first).Eval(range.GetLow(), 0);
   const double cosine = HyxMathDirection(HyxMathPoint(point[0]) - *_forcedPoint) * normal[0];
-  const bool usesCosine = GetQelLevel(_configuration.Get(), "") >= HyxQelVersionLevel_Sweep_XScaleEra59;
+  const HyxKept<HyxSoftwareConfiguration> rules = GetRules();
+  const bool usesCosine = GetQelLevel(rules.get(), "") >= HyxQelVersionLevel_Sweep_XScaleEra59;
   if (!(std::abs(cosine) > (usesCosine ? HyxTolerance::UnitEpsilon() : tolerance.AbsoluteEpsilon()))) HyxQelnull();
 
   HyxForceThroughPointSampler section(*_first, *_forcedPoint, cosine > 0 ? 1 : -1, tolerance);
   const double distance = tolerance.Resolution() / 10;
-  HyxMathExplicitInterpol interpol(_configuration.Get(), 6, &section, distance * distance, tolerance);
+  HyxMathExplicitInterpol interpol(rules.get(), 6, &section, distance * distance, tolerance);
   AttachSurface({interpol, SampledParameters(section, range)}, 1);
 }
 
@@ -107,7 +109,7 @@ void HyxSpecBissectorSurfaceDef::DeformToMatchConstraints(HyxMathSetOfPointsND& 
     double ends[6];
     values.GetPoint(i == 0 ? 0 : values.GetNumberOfPoints() - 1, ends);
     const HyxMathVector before(ends[3] - ends[0], ends[4] - ends[1], ends[5] - ends[2]);
-    rulings[i] = ToSideOf(before, rulings[i], _configuration.Get());
+    rulings[i] = ToSideOf(before, rulings[i], GetRules().get());
   }
   BendEnds(parameters, values, first, second, rulings);
 }
@@ -117,7 +119,7 @@ void HyxSpecBissectorSurfaceDef::BendEnds(HyxMathSetOfPointsND& parameters, HyxM
                                           const HyxMathVector (&rulings)[2]) const {
   if (_HyxDisableBisectorDeformation || GetBendingType() == Free) return;
   const std::unique_ptr<HyxMatchSplineCurve> matcher(HyxCreateMatchSplineCurve(
-      HyxRequired(_first).GetToleranceObject(), _configuration.Get(), parameters, values, first, second));
+      HyxRequired(_first).GetToleranceObject(), GetRules().get(), parameters, values, first, second));
   HyxRequired(matcher.get());
 
   for (int i = 0; i < 2; ++i) {

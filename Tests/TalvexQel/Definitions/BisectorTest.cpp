@@ -1,4 +1,5 @@
 // Bisectors: surfaces that stand on an edge and follow the normals of the faces there.
+#include "AtLevel.h"
 #include "HyxQelDebug.h"
 #include "Talvex/Capture.h"
 #include "TalvexQel/Client.h"
@@ -117,6 +118,17 @@ struct Bisectors : WithFactory {
                              CurveOf(definition).GetParamReference());
     for (int end = 0; end < 2; ++end) definition.Extrapolation(wider, newest.get());
   }
+  // The copy of a new bisector has no configuration, and is lengthened without one.
+  Definition* LengthenedCopyOf(Definition* source, const Edge& edge, double from, double to) {
+    HyxSpecSurface* const surface = creator.CreateSpecSurface(source);
+    HyxCloneManager manager(factory, HyxCloneAll, nullptr);
+    manager.Add(surface);
+    manager.Run();
+    auto* const copy =
+        static_cast<Definition*>(static_cast<HyxSpecSurface*>(manager.ReadImage(surface))->GetDefinition());
+    for (int end = 0; end < 2; ++end) copy->Extrapolation(PartOf(edge, CurveOf(*copy), from, to), nullptr);
+    return copy;
+  }
   static const HyxPCurve& CurveOf(const Definition& definition) {
     HyxEdgeCurve* edge;
     HyxPCurve *first, *second;
@@ -213,6 +225,14 @@ TEST_F(Bisectors, StayWhereTheyWereUnderOlderRules) {
   const HyxSurface& rib = *creator.CreateSpecSurface(definition);
   EXPECT_LT(At(rib, 10, 1).DistanceTo({10, 1, 1}), tolerance);
   EXPECT_LT(At(rib, 0, 1).DistanceTo(At(rib, 0, 0)), 1e-9);
+
+  // When it lengthened a copy, the new part slid. Outside such a run it doesn't.
+  const auto gapOfCopy = [&] {
+    return At(*LengthenedCopyOf(Define(edge, 0.5, 0.8), edge, 0, 1)->GetSurface(), t, 0).DistanceTo(edge.start(t));
+  };
+  EXPECT_LT(gapOfCopy(), tolerance);
+  const AtLevel run(HyxQelVersionLevel_BissectorSurface_CopiesFollowOperator - 1);
+  EXPECT_GT(gapOfCopy(), 0.01);
 }
 
 TEST_F(Bisectors, StandOnAnEdgeAlongWhichACurveStartsFromAStandstill) {
@@ -294,10 +314,15 @@ TEST_F(Bisectors, StayOnOneSideAtTheEdgeOfAHole) {
                         LineOn(c, pipe, {0, 0}, {6 * HyxPI, 0}));
   };
   const Edge hole{"hole", makeCurves, 0.5, 6 * HyxPI, {}, {}};
-  for (int i = 0; i < 8; ++i) {
-    Definition* const definition = Define(hole, 0.3 + 0.01 * i, 0.6 + 0.013 * i);
-    const HyxSurface& surface = *creator.CreateSpecSurface(definition);
-    Lengthen(*definition, hole, 0.1, 0.9);
+  for (int i = 0; i < 16; ++i) {
+    Definition* definition = Define(hole, 0.3 + 0.01 * i, 0.6 + 0.013 * i);
+    if (i % 2 == 0) {
+      creator.CreateSpecSurface(definition);
+      Lengthen(*definition, hole, 0.1, 0.9);
+    } else {
+      definition = LengthenedCopyOf(definition, hole, 0.1, 0.9);
+    }
+    const HyxSurface& surface = *definition->GetSurface();
     for (int k = 0; k <= 100; ++k) {
       const double t = std::lerp(0.1, 0.9, k / 100.0) * hole.length;
       const HyxMathPoint start = At(surface, t, 0);
