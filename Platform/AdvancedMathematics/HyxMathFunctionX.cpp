@@ -148,15 +148,19 @@ Estimate Integrate(const HyxMathFunctionX& f, double low, double high) {
 }
 
 // Whether the error of an estimate comes from noise, as in a derivative that is taken from large values. Halving the
-// interval doesn't reduce it. Over tiny steps a function hardly bends, so its second differences there are noise.
+// interval doesn't reduce it. Over tiny steps a function hardly bends, so its second differences there are noise. Where
+// there are none, as between values of single precision that are equal, larger steps tell.
 bool IsNoise(const HyxMathFunctionX& f, const Estimate& estimate) {
-  constexpr double firstPlace = 0.3, step = 1e-4;   // as shares of the interval
-  constexpr double mostTimesNoise = 5;              // seldom does noise make a larger error
-  double values[4];
-  for (int i = 0; i < 4; ++i) values[i] = f.Eval(std::lerp(estimate.low, estimate.high, firstPlace + i * step));
-  const double noise =
-      std::max(std::abs(values[0] - 2 * values[1] + values[2]), std::abs(values[1] - 2 * values[2] + values[3]));
-  return estimate.error <= mostTimesNoise * noise * (estimate.high - estimate.low);
+  constexpr double place = 0.3, steps[] = {1e-7, 1e-6, 1e-5, 1e-4};   // as shares of the interval
+  constexpr double mostTimesNoise = 5;                                // seldom does noise make a larger error
+  for (const double step : steps) {
+    double values[4];
+    for (int i = 0; i < 4; ++i) values[i] = f.Eval(std::lerp(estimate.low, estimate.high, place + i * step));
+    const double noise =
+        std::max(std::abs(values[0] - 2 * values[1] + values[2]), std::abs(values[1] - 2 * values[2] + values[3]));
+    if (noise > 0) return estimate.error <= mostTimesNoise * noise * (estimate.high - estimate.low);
+  }
+  return false;
 }
 
 // A root between two ends where the signs differ: Newton's steps as long as each stays inside and halves |f|, else

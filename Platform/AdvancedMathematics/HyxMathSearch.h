@@ -54,7 +54,10 @@ private:
 // root is good to h, and a triple one to 10 h. Two roots less than 2 h apart may count as one. Where the function turns
 // back before 0, but comes as near to it as between two such roots, there may be an answer too. Where it stays within
 // AbsoluteEpsilon() of 0 around a root, as along a curve that begins flush in a plane, the answer may lie anywhere in
-// that stretch. A pole is no root, nor is a jump over 0.
+// that stretch.
+//
+// A pole is no root, nor is a jump over 0 by more than Resolution(). But where a function makes many such steps, as one
+// does that is computed in single precision, those over 0 are roots.
 HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                  const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                  HyxMathSetOfPointsND& roots);

@@ -340,6 +340,11 @@ TEST(IntegrateRelative, EndsEarlyWhereOnlyNoiseIsLeft) {
   EXPECT_LT(calls, 20'000);
 }
 
+TEST(IntegrateRelative, TakesNoWavesForNoise) {
+  const Plain waves([](double t) { return 1 + std::cos(2 * M_PI * 3797 * t); });
+  EXPECT_NEAR(waves.IntegrateRelative(HyxMathInterval(0, 1), 1e-6), 1, 1e-6);
+}
+
 TEST(SolveNewton, FindsTheRootOrSaysThatThereIsNone) {
   constexpr HyxMathDiagnostic found = HyxMathSuccess, notFound = HyxMathNotFound;
   struct {

@@ -51,6 +51,7 @@ TEST(Search, FindsAllRoots) {
       {"triple", Polynom({-0.027, 0.27, -0.9, 1}), {0.3}, 1e-5},
       {"both ends", Polynom({0, -1, 1}), {0, 1}, 1e-12},
       {"moved out by rounding", Polynom({1e-16, 1}), {0}, 1e-12},
+      {"moved out farther on a gentle slope", Polynom({5e-12, 1e-3}), {0}, 1e-12},
       {"constant", Polynom({1}), {}, 0},
   };
   for (const auto& [name, polynom, roots, tolerance] : cases) {
@@ -87,7 +88,7 @@ TEST(Search, FindsRootsThatLieNearTogetherOnALongLine) {
   }
 }
 
-TEST(Search, TakesNoPoleAndNoJumpForARoot) {
+TEST(Search, TellsRootsFromPolesAndJumps) {
   const struct {
     const char* name;
     double (*f)(double);
@@ -99,7 +100,9 @@ TEST(Search, TakesNoPoleAndNoJumpForARoot) {
                {"between roots", [](double t) { return std::tan(10 * t); }, {0, M_PI / 10, M_PI / 5, 3 * M_PI / 10}},
                {"no pole, but an infinite slope", [](double t) { return std::sqrt(t); }, {0}},
                {"jump", [](double t) { return t < 0.3 ? t - 1 : t + 2; }, {}},
-               {"jump between roots", [](double t) { return t < 0.3 ? t - 0.2 : t - 0.4; }, {0.2, 0.4}}};
+               {"jump between roots", [](double t) { return t < 0.3 ? t - 0.2 : t - 0.4; }, {0.2, 0.4}},
+               {"step within the resolution", [](double t) { return t < 0.3 ? t - 0.3002 : t - 0.2997; }, {0.3}},
+               {"one of many steps", [](double t) { return float(3e4 + 100 * t) - 30030.001; }, {0.3 + 0x1p-10 / 100}}};
   for (const auto& [name, f, roots] : cases) {
     SCOPED_TRACE(name);
     ExpectNear(Find(SolveFunctionX, Given(f), 0, 1).second, roots, 1e-10);
