@@ -151,9 +151,9 @@ Estimate Integrate(const HyxMathFunctionX& f, double low, double high) {
 // interval doesn't reduce it. Over tiny steps a function hardly bends, so its second differences there are noise. Where
 // there are none, as between values of single precision that are equal, larger steps tell.
 bool IsNoise(const HyxMathFunctionX& f, const Estimate& estimate) {
-  constexpr double place = 0.3, steps[] = {1e-7, 1e-6, 1e-5, 1e-4};   // as shares of the interval
-  constexpr double mostTimesNoise = 5;                                // seldom does noise make a larger error
-  for (const double step : steps) {
+  constexpr double place = 0.3;          // it and the steps are shares of the interval
+  constexpr double mostTimesNoise = 5;   // seldom does noise make a larger error
+  for (const double step : {1e-7, 1e-6, 1e-5, 1e-4}) {
     double values[4];
     for (int i = 0; i < 4; ++i) values[i] = f.Eval(std::lerp(estimate.low, estimate.high, place + i * step));
     const double noise =

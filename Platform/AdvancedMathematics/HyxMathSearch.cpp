@@ -157,8 +157,8 @@ private:
     return std::abs(_function.Eval(x + FartherWay(x)) - _function.Eval(x - FartherWay(x))) > 2 * change;
   }
 
-  // Whether the function makes another step like that at x before or behind it. One that is computed in single
-  // precision has many steps, while gaps between smooth pieces lie far apart.
+  // Whether the function makes another step like that at x soon before it (side = -1) or behind it (side = 1). One that
+  // is computed in single precision has many steps, while gaps between smooth pieces lie far apart.
   bool HasStepBeside(double x, double step, double side) const {
     constexpr double farthest = 0x1p-8;   // as a share of the whole interval
     constexpr double mostSteps = 8;       // by which the function may change on the way there
@@ -166,6 +166,7 @@ private:
     const double end = x + side * farthest * _whole.GetWidth();
     if (!_whole.IsContaining(end)) return true;   // the other side tells
     Place from = PlaceAt(x + side * FartherWay(x)), to = PlaceAt(end);
+    // Closes in on the place at which the function changes most.
     while (std::abs(to.x - from.x) > ClearWay(x)) {
       const Place middle = PlaceAt(std::midpoint(from.x, to.x));
       const bool isTooFar = std::abs(to.f - from.f) > mostSteps * step;
