@@ -8,6 +8,7 @@
 
 class HyxGeoFactoryProtected;
 class HyxMovement;
+struct HyxLimitedSurface;
 
 // Base of all kinds of surfaces. No two kinds have the same mathematics, so a surface is its own shape: a kind gives
 // its patches and its jet, and calls InitLimits once it has them. All of HyxSurface is answered here, and explained
@@ -164,7 +165,7 @@ protected:
 private:
   void MakeAdvancedBox(HyxMathAdvancedBox&) const final;
   const HyxSurParamReference* MakePatchesReference() const;
-  bool Matches(const HyxMathTransformation&, const HyxSurfaceShape& other, const HyxGap&,
+  bool Matches(const HyxMathTransformation&, const HyxLimitedSurface& other, const HyxGap&,
                HyxMathTransformation2D* map) const;
   void MoveValues(HyxMovement&) final;
   void StoreLimits(HyxStoredValues&) final;   // with the orientation

@@ -10,14 +10,14 @@
 #include "HyxTransfoManager.h"
 
 unsigned char HyxSurfaceQel::IsInvariant(const HyxMathTransformation& move, HyxMathTransformation2D* map) const {
-  return Matches(move, *this, GapOfResolution(), map);
+  return Matches(move, {*this, GetRanges()}, GapOfResolution(), map);
 }
 
 bool HyxSurfaceQel::StaysInPlace(HyxTransfoManager& manager) const {
   const HyxMathTransformation* move;
   manager.GetMathTransformation(move);
   HyxMathTransformation2D map;
-  if (!move || !Matches(*move, *this, HyxGap::OfRounding(GetToleranceObject()), &map)) return false;
+  if (!move || !Matches(*move, {*this, GetRanges()}, HyxGap::OfRounding(GetToleranceObject()), &map)) return false;
   manager.SetTransfoUV(static_cast<HyxSurface*>(GetEmbeddedInterface()), map);
   return true;
 }
@@ -26,14 +26,16 @@ unsigned char HyxSurfaceQel::IsConfused(const HyxMathTransformation& move, const
                                         HyxMathTransformation2D* map) const {
   if (!HyxCheckPointer("Surface", other).IsATypeOf(GetVolatileType())) return 0;
   const auto matches = [&](const HyxMathTransformation& move, const HyxSurface& surface, double gap) {
-    return Matches(move, HyxSurfaceAsShape(surface), {gap, GapOfResolution().rounding}, map);
+    return Matches(move, {HyxSurfaceAsShape(surface), RangesOf(surface.GetLimits())}, {gap, GapOfResolution().rounding},
+                   map);
   };
   return HyxMatchesBehindViews(move, *other, GetResolution(), matches);
 }
 
-bool HyxSurfaceQel::Matches(const HyxMathTransformation& move, const HyxSurfaceShape& other, const HyxGap& gap,
+bool HyxSurfaceQel::Matches(const HyxMathTransformation& move, const HyxLimitedSurface& other, const HyxGap& gap,
                             HyxMathTransformation2D* map) const {
-  const std::optional<HyxMathTransformation2D> found = HyxMatchSurfaces(*this, move, other, gap, GetToleranceObject());
+  const std::optional<HyxMathTransformation2D> found =
+      HyxMatchSurfaces({*this, GetRanges()}, move, other, gap, GetToleranceObject());
   if (found && map) *map = *found;
   return found.has_value();
 }

@@ -76,8 +76,20 @@ bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& m
   if (!areTurns && (HasAllEnds(shape, arcs, tolerance) || HasAllEnds(other, otherArcs, tolerance))) return false;
   const double near = first.limits.At(0.5);
   const HyxMathPoint target = move * shape.PointAt(near);
-  const double there = other.FindNearest(target, to, gap.Around(target));
-  if (areTurns) return accept(MapThrough(near, there, ratio)) || accept(MapThrough(near, there, -ratio));
-  const HyxMathVector tangent = TangentAt(other, there);
-  return accept(MapThrough(near, there, move * TangentAt(shape, near) * tangent / tangent.SquareNorm()));
+  const auto acceptAt = [&](double there) {
+    if (areTurns) return accept(MapThrough(near, there, ratio)) || accept(MapThrough(near, there, -ratio));
+    const HyxMathVector tangent = TangentAt(other, there);
+    return accept(MapThrough(near, there, move * TangentAt(shape, near) * tangent / tangent.SquareNorm()));
+  };
+  double there = other.FindNearest(target, to, gap.Around(target));
+  if (!acceptAt(there)) return false;
+
+  // A level line on a wall along a helix passes the same places again and again.
+  for (;;) {
+    const double distance = HyxDistanceFromMiddle(second.limits, there);
+    if (distance <= 1) return true;
+    const HyxRange nearer = HyxAroundMiddle(second.limits, distance / 2).Intersection(to);
+    there = other.FindNearest(target, nearer, gap.Around(target));
+    if (!acceptAt(there)) return true;
+  }
 }

@@ -16,6 +16,7 @@ constexpr double ordinarySpan = 100;
 
 struct MovedShape {
   const HyxSurfaceShape& shape;
+  HyxUV<HyxRange> limits;
   HyxMathTransformation move;
   HyxUV<HyxArcs> patches = shape.GetPatches();
 
@@ -60,11 +61,10 @@ HyxUV<double> OrdinaryPosition(const MovedShape& moved, const HyxTolerance& tole
   return {Ordinary(moved.patches.u.range, span), Ordinary(moved.patches.v.range, span)};
 }
 
-// The map that takes one point and its tangents to those of the other shape.
-Map MapOfTangents(const MovedShape& from, const MovedShape& to, const HyxTolerance& tolerance) {
-  const HyxUV<double> source = OrdinaryPosition(from, tolerance);
-  const HyxUV<double> target =
-      to.shape.FindNearest(from.PointAt(source), to.shape.GetMaxRanges(), tolerance.Resolution());
+// The map that takes one point and its tangents to those of the other shape, to a place within the given ranges.
+Map MapOfTangents(const MovedShape& from, const HyxUV<double>& source, const MovedShape& to,
+                  const HyxUV<HyxRange>& within, const HyxTolerance& tolerance) {
+  const HyxUV<double> target = to.shape.FindNearest(from.PointAt(source), within, tolerance.Resolution());
   const HyxSurfaceJet here = from.shape.JetAt(source, 1);
   const HyxSurfaceJet there = to.shape.JetAt(target, 1);
 
@@ -119,12 +119,30 @@ bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const 
   });
 }
 
+// Given a map that fits, answers one that takes the middle of the first limits into the second ones, or near to them.
+// Each round looks half as far around as the last place lies.
+template <class Fits>
+Map NearestToLimits(Map map, const MovedShape& from, const MovedShape& to, const HyxTolerance& tolerance, Fits fits) {
+  const auto& [u, v] = to.limits;
+  const HyxUV<double> middle{from.limits.u.At(0.5), from.limits.v.At(0.5)};
+  for (;;) {
+    const HyxMathPoint2D place = map * HyxMathPoint2D(middle.u, middle.v);
+    const double distance = std::max(HyxDistanceFromMiddle(u, place.x), HyxDistanceFromMiddle(v, place.y));
+    if (distance <= 1) return map;
+    const HyxUV<HyxRange> around{HyxAroundMiddle(u, distance / 2).Intersection(to.patches.u.range),
+                                 HyxAroundMiddle(v, distance / 2).Intersection(to.patches.v.range)};
+    const Map nearer = MapOfTangents(from, middle, to, around, tolerance);
+    if (!fits(nearer)) return map;
+    map = nearer;
+  }
 }
 
-std::optional<Map> HyxMatchSurfaces(const HyxSurfaceShape& first, const HyxMathTransformation& move,
-                                    const HyxSurfaceShape& second, const HyxGap& gap, const HyxTolerance& tolerance) {
-  const MovedShape from{first, move}, to{second, {}};
-  if (&first == &second && StaysInPlace(from, gap)) return Map();
+}
+
+std::optional<Map> HyxMatchSurfaces(const HyxLimitedSurface& first, const HyxMathTransformation& move,
+                                    const HyxLimitedSurface& second, const HyxGap& gap, const HyxTolerance& tolerance) {
+  const MovedShape from{first.shape, first.limits, move}, to{second.shape, second.limits, {}};
+  if (&first.shape == &second.shape && StaysInPlace(from, gap)) return Map();
   const auto fits = [&](const Map& map) {
     const std::optional<Map> inverse = InverseOf(map);
     return inverse && LiesOn(from, map, to, gap, tolerance) && LiesOn(to, *inverse, from, gap, tolerance);
@@ -132,6 +150,7 @@ std::optional<Map> HyxMatchSurfaces(const HyxSurfaceShape& first, const HyxMathT
   for (int variant = 0; variant < variantCount; ++variant)
     if (const Map map = MapOfRanges(from.patches, to.patches, variant); fits(map)) return map;
   if (HasAllBorders(from.patches) && HasAllBorders(to.patches)) return {};   // one pair of borders would have fitted
-  if (const Map map = MapOfTangents(from, to, tolerance); fits(map)) return map;
-  return {};
+  const Map map = MapOfTangents(from, OrdinaryPosition(from, tolerance), to, to.shape.GetMaxRanges(), tolerance);
+  if (!fits(map)) return {};
+  return NearestToLimits(map, from, to, tolerance, fits);
 }

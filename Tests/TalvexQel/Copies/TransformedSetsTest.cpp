@@ -808,6 +808,35 @@ TEST_F(TransformedSets, FollowAnImageThatStays) {
   }
 }
 
+// Such a wall passes its own places again and again, and so does a level line on it.
+TEST_F(TransformedSets, StayWithinAWallAlongAHelix) {
+  constexpr double radius = 1000, rise = 500;   // for each radian
+  const auto climb = [](double angle, double height) {
+    const double c = std::cos(angle), s = std::sin(angle);
+    return HyxMathTransformation(HyxMathOIJK, {{0, 0, height}, {c, s, 0}, {-s, c, 0}, HyxMathK});
+  };
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCurve* const helix = creator.CreateHelix({HyxMathO, HyxMathK}, {radius, 0, 0}, 0, 9, rise * Hyx2PI, 1, 0);
+  HyxSurface* const wall = creator.CreateOffsetSurface(20, creator.CreateTabulatedCylinder(helix, HyxMathK, 0, 900));
+
+  HyxPoint* const hole = creator.CreatePointOnSurface(wall->CreateParam(500, 700), wall);
+  Manager manager({}, factory, Manager::SingleDuplicate, nullptr);
+  manager.Add(hole);
+  for (double angle = 0.3; angle < 8; angle += 0.3) {
+    manager.SetTransformation(climb(angle, rise * angle));
+    manager.Run();
+    HyxSurParam place;
+    static_cast<HyxPointOnSurface*>(manager.ReadImage(hole))->GetParam(place);
+    EXPECT_NEAR(place.GetParamU(), 500 + radius * angle, 1e-6);
+    EXPECT_NEAR(place.GetParamV(), 700, 1e-6);
+  }
+
+  const HyxCurve* const level = creator.CreatePLine(wall->CreateParam(4000, 800), wall->CreateParam(5000, 300), wall);
+  HyxMathTransformation1D map;
+  ASSERT_TRUE(level->IsInvariant(climb(0.1, 0), &map));
+  EXPECT_NEAR(map.b, std::hypot(100, 50), 1e-6);
+}
+
 TEST_F(TransformedSets, KnowTheCurvesThatAreTheirImages) {
   const auto makeLine = [&](double height) {
     return factory->CreateLine(HyxMathPoint(0, 0, height), HyxMathPoint(1, 0, height));
