@@ -51,11 +51,13 @@ public:
 
   const HyxString* GetOperatorId() override;
 
-  // A curve or a surface that is given as an image must be the moved input. After SetNoCheckInAdd that isn't checked,
-  // and it counts as one with the same parameters. An object that the set has known so far only because others are
-  // defined on it becomes an input.
+  // A curve or a surface that is given as an image must be the moved input. It may have other limits, close at another
+  // place, or lie turned in itself as a plane can: then a run raises if another input can't keep its limits on it.
+  // After SetNoCheckInAdd nothing is checked, and it counts as one with the same parameters. An object that the set has
+  // known so far only because others are defined on it becomes an input.
   void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr) override;
   void SetNoCheckInAdd() { _checksImages = false; }
+  bool ChecksImages() const { return _checksImages; }
 
   // Replaces the transformation of a manager that makes duplicates in one factory. Any other raises, and so does one
   // that shares its images with other copy-pastes. The next run does what that of a new manager with the same inputs
@@ -86,6 +88,10 @@ public:
   void SetTransfoW(HyxCurve*, const HyxMathTransformation1D&);
   // Answers what has been told so far of a surface in the set: null for nothing, and where parameters are equal.
   const HyxMathTransformation2D* GetTransfoUV(const HyxSurface*) const;
+  // An input whose image can't keep its limits tells so here. If an image that was given for something below it is to
+  // blame, this raises, with the message of that name. Nothing happens after SetNoCheckInAdd, and for an object that
+  // the set knows only because others are defined on it.
+  void RefuseImageUnder(const HyxGeometry*, const char* message) const;
   // Widen the part of a curve or a surface that the set uses.
   void AddToBoxUV(HyxSurface*, const HyxSurLimits&);
   void AddToBoxW(HyxCurve*, const HyxCrvLimits&);

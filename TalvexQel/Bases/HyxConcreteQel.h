@@ -228,6 +228,10 @@ protected:
   // Gives up what of the limits lies beyond the maximal ones. A support may grow back, but a model that has become
   // smaller ends all that is in it.
   virtual void CutLimits() {}
+  // Is called for the image of a moved object that stands on geometry which the user has given. Where that closes at
+  // another place, the limits may lie in another turn, or be a whole turn that starts elsewhere. Then they are brought
+  // into the turn that is there.
+  virtual void BringLimitsIntoTurn(HyxMovement&) {}
   // Moves the given ends to the maximal ones, and with them every end that only rounding keeps from there.
   virtual void MoveToMaximalEnds(unsigned /*ends*/) {}
   // At which ends this image stops before its source does, as bits of End. The movement is null for a plain copy.
@@ -269,6 +273,7 @@ private:
   template <class ImageOf> Draft DraftImage(HyxCloneManager&, ImageOf) const;
   HyxMovement MovementBy(HyxTransfoManager&) const;
   void FitToSupports(unsigned endsOfModel);
+  void FollowSupports();
   void CheckWhole(const HyxConcreteQel& image, unsigned endsOfModel, const HyxMovement*) const;
   std::optional<HyxRange> GetMissedRange(double tolerance) const;   // of any of its supports
   std::optional<HyxRange> GetMissedRange() const { return GetMissedRange(GetResolution()); }

@@ -123,10 +123,14 @@ HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
     Draft draft = DraftImage(manager, [&](size_t link) { return movement.GetSupport(link).image; });
     draft->MoveValues(movement);
     const unsigned endsOfModel = movement.MapEnds(GetEndsOfModel(GetInfinite()));
-    draft->FitToSupports(endsOfModel);
-    if (manager.GetCloneExtension().HasFormerImages()) {
+    const bool mayStandOnOthers = manager.GetCloneExtension().HasFormerImages();
+    draft->FollowSupports();
+    if (mayStandOnOthers && manager.ChecksImages()) draft->BringLimitsIntoTurn(movement);
+    draft->MoveToMaximalEnds(endsOfModel);
+    if (mayStandOnOthers) {
       draft->LeaveStraySupports();
       CheckMissedByImage(draft->GetMissedRange(ToleranceOf(*draft, movement.GetStretch())));
+      if (draft->GetLostEnds(*this, &movement) & ~endsOfModel) movement.RefuseGivenImage("GeoObIntShortImage");
     }
     draft->EndDefinition();
     CheckWhole(*draft, endsOfModel, &movement);
@@ -233,9 +237,13 @@ HyxMovement HyxConcreteQel::MovementBy(HyxTransfoManager& manager) const {
 
 // The model, or a support, may end an image elsewhere than its source.
 void HyxConcreteQel::FitToSupports(unsigned endsOfModel) {
+  FollowSupports();
+  MoveToMaximalEnds(endsOfModel);
+}
+
+void HyxConcreteQel::FollowSupports() {
   if (ReachesThroughModel()) FitToModel();
   Follow(Change::SupportReframed);
-  MoveToMaximalEnds(endsOfModel);
 }
 
 // An image that has less room than its source may end with the model only where the source does. One that is unlimited

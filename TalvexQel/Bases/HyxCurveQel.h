@@ -181,6 +181,7 @@ private:
   void MakeAdvancedBox(HyxMathAdvancedBox&) const final;
   void MoveValues(HyxMovement&) final;
   unsigned GetEndsOfModel(double infinite) const final;
+  void BringLimitsIntoTurn(HyxMovement&) final;
   void MoveToMaximalEnds(unsigned ends) final;
   unsigned GetLostEnds(const HyxConcreteQel& source, const HyxMovement*) const final;
   void DumpLimits(HyxQelOutput&) const override;

@@ -90,7 +90,13 @@ void HyxCurveQel::MoveValues(HyxMovement& movement) {
 unsigned HyxCurveQel::GetLostEnds(const HyxConcreteQel& source, const HyxMovement* movement) const {
   HyxRange whole = static_cast<const HyxCurveQel&>(source).GetRange();
   if (movement) whole = HyxImageOf(whole, std::get<HyxMathTransformation1D>(movement->GetOwnMap()));
-  return LostEndsOf(GetRange(), whole, LowU, HighU);
+  return LostEndsOf(GetRange(), GetShape().GetArcs(), whole, LowU, HighU);
+}
+
+void HyxCurveQel::BringLimitsIntoTurn(HyxMovement& movement) {
+  auto map = std::get<HyxMathTransformation1D>(movement.GetOwnMap());
+  map.b += GetShape().GetArcs().BringIntoTurn(_limits, LimitToleranceOf(_limits));
+  movement.SetOwnMap(map);
 }
 
 HyxMathTransformation1D HyxCurveQel::MoveDefinition(const HyxMovement&) {

@@ -111,6 +111,10 @@ void HyxMovement::TellManager(HyxGeometry* source) const {
     _manager.SetTransfoUV(static_cast<HyxSurface*>(source), *onSurface);
 }
 
+void HyxMovement::RefuseGivenImage(const char* message) const {
+  _manager.RefuseImageUnder(static_cast<const HyxGeometry*>(GetSource().GetInterface()), message);
+}
+
 unsigned HyxMovement::MapEnds(unsigned ends) const {
   // A direction of the image gets its ends from the one that runs along it the most.
   const auto mapTo = [&](unsigned direction, double slopeOfU, double slopeOfV) {

@@ -62,6 +62,13 @@ public:
     HyxGeometry* image = nullptr;
     HyxMathTransformation1D onCurve{};
     HyxMathTransformation2D onSurface{};
+
+    // Whether the parameters run the other way on the image, as they may on one that was given: along a curve, or in
+    // the sense from u to v.
+    bool IsReversed() const {
+      const double* const c = onSurface.c;
+      return onCurve.a < 0 || c[0] * c[3] < c[1] * c[2];
+    }
   };
   // At the first question the manager makes the image.
   const Support& GetSupport(size_t link = 0) const;
@@ -76,6 +83,8 @@ public:
   void SetOwnMap(const OwnMap& map) { _ownMap = map; }
   const OwnMap& GetOwnMap() const { return _ownMap; }
   void TellManager(HyxGeometry* source) const;
+  // Is called when the image of the moved geometry can't keep its limits (HyxTransfoManager::RefuseImageUnder).
+  void RefuseGivenImage(const char* message) const;
   // Answers which ends of the image's limits stand for the given ones of the moved geometry, as bits of
   // HyxConcreteQel::End. Where a support was turned round, low ends become high ones.
   unsigned MapEnds(unsigned ends) const;

@@ -111,8 +111,17 @@ HyxRange HyxParametricQel::WithMaximalEnds(const HyxRange& limits, const HyxRang
   return range.low <= range.high ? range : maximal;   // nothing is left of limits that lay beyond a moved end
 }
 
-unsigned HyxParametricQel::LostEndsOf(const HyxRange& range, const HyxRange& whole, End low, End high) const {
-  const HyxRange seen = range.Widened(GetResolution());
+double HyxParametricQel::LimitToleranceOf(const HyxRange& limits) const {
+  constexpr double precisionOfTyped = 1e-6;
+  return std::max(GetResolution(), precisionOfTyped * (limits.high - limits.low));
+}
+
+unsigned HyxParametricQel::LostEndsOf(const HyxRange& limits, const HyxArcs& arcs, const HyxRange& whole, End low,
+                                      End high) const {
+  const double tolerance = LimitToleranceOf(whole);
+  const bool wasTurn = whole.high - whole.low >= arcs.Length() - tolerance;
+  if (wasTurn && arcs.isFullTurn && limits == arcs.range) return 0;
+  const HyxRange seen = limits.Widened(tolerance);
   return (whole.low < seen.low ? unsigned(low) : 0) | (whole.high > seen.high ? unsigned(high) : 0);
 }
 

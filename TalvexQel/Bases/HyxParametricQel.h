@@ -107,8 +107,11 @@ protected:
   // The limits, with the given ends moved to the maximal ones. So is an end that differs from there by mere rounding.
   HyxRange WithMaximalEnds(const HyxRange& limits, const HyxRange& maximal, bool isLowMaximal,
                            bool isHighMaximal) const;
-  // Which of the two ends of a range lie before those of the whole one.
-  unsigned LostEndsOf(const HyxRange&, const HyxRange& whole, End low, End high) const;
+  // How far the limits of an image may lie beside those of its source: by the resolution, or as far as directions are
+  // off that were typed with six digits.
+  double LimitToleranceOf(const HyxRange& limits) const;
+  // Which of the two ends of an image's limits lie before those of the whole ones. A whole turn may start elsewhere.
+  unsigned LostEndsOf(const HyxRange& limits, const HyxArcs&, const HyxRange& whole, End low, End high) const;
   // The lengths, clamped to the maximal ones as by Clamped. It raises unless they are in order and at least the
   // resolution apart.
   HyxRange CheckedLengths(const HyxRange& lengths, const HyxRange& maximal) const;

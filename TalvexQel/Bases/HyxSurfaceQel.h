@@ -168,8 +168,10 @@ private:
   bool Matches(const HyxMathTransformation&, const HyxLimitedSurface& other, const HyxGap&,
                HyxMathTransformation2D* map) const;
   void MoveValues(HyxMovement&) final;
+  bool HasSlantedLimits(const HyxMathTransformation2D&, const HyxMovement&) const;
   void StoreLimits(HyxStoredValues&) final;   // with the orientation
   unsigned GetEndsOfModel(double infinite) const final;
+  void BringLimitsIntoTurn(HyxMovement&) final;
   unsigned GetLostEnds(const HyxConcreteQel& source, const HyxMovement*) const final;
   void DumpLimits(HyxQelOutput&) const override;
   void CheckPatch(int i, int j) const;

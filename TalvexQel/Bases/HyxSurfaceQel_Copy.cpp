@@ -22,6 +22,14 @@ HyxUV<HyxRange> RangesAround(const HyxMathTransformation2D& map, const HyxUV<Hyx
   return image;
 }
 
+// How far the map moves the corners of a rectangle aside from those of a rectangle that stands upright.
+double SlantOf(const HyxMathTransformation2D& map, const HyxUV<HyxRange>& ranges) {
+  const auto leastStep = [&](double byU, double byV) {
+    return std::min(std::abs(byU) * (ranges.u.high - ranges.u.low), std::abs(byV) * (ranges.v.high - ranges.v.low));
+  };
+  return std::max(leastStep(map.c[0], map.c[2]), leastStep(map.c[1], map.c[3]));
+}
+
 }
 
 void HyxSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
@@ -32,15 +40,33 @@ void HyxSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
 
 void HyxSurfaceQel::MoveValues(HyxMovement& movement) {
   const HyxMathTransformation2D map = MoveDefinition(movement);
+  if (movement.IsSimilitude() && HasSlantedLimits(map, movement)) movement.RefuseGivenImage("GeoObIntSlantedImage");
   InitLimits(RangesAround(map, _ranges));
   movement.SetOwnMap(map);
+}
+
+// A plane that was given as an image may be turned in itself. Limits over it would then have to lie aslant, unless only
+// the model ends them.
+bool HyxSurfaceQel::HasSlantedLimits(const HyxMathTransformation2D& map, const HyxMovement& movement) const {
+  if (SlantOf(map, _ranges) <= std::max(LimitToleranceOf(_ranges.u), LimitToleranceOf(_ranges.v))) return false;
+  const auto& source = static_cast<const HyxSurfaceQel&>(movement.GetSource());
+  return source.GetEndsOfModel(GetInfinite()) != (LowU | HighU | LowV | HighV);
 }
 
 unsigned HyxSurfaceQel::GetLostEnds(const HyxConcreteQel& source, const HyxMovement* movement) const {
   HyxUV<HyxRange> whole = static_cast<const HyxSurfaceQel&>(source).GetRanges();
   if (movement) whole = RangesAround(std::get<HyxMathTransformation2D>(movement->GetOwnMap()), whole);
   const HyxUV<HyxRange> ranges = GetRanges();
-  return LostEndsOf(ranges.u, whole.u, LowU, HighU) | LostEndsOf(ranges.v, whole.v, LowV, HighV);
+  const HyxUV<HyxArcs> patches = GetPatches();
+  return LostEndsOf(ranges.u, patches.u, whole.u, LowU, HighU) | LostEndsOf(ranges.v, patches.v, whole.v, LowV, HighV);
+}
+
+void HyxSurfaceQel::BringLimitsIntoTurn(HyxMovement& movement) {
+  const HyxUV<HyxArcs> patches = GetPatches();
+  auto map = std::get<HyxMathTransformation2D>(movement.GetOwnMap());
+  map.c[4] += patches.u.BringIntoTurn(_ranges.u, LimitToleranceOf(_ranges.u));
+  map.c[5] += patches.v.BringIntoTurn(_ranges.v, LimitToleranceOf(_ranges.v));
+  movement.SetOwnMap(map);
 }
 
 bool HyxSurfaceQel::CanFollow(const HyxMovement& movement) const { return movement.IsSimilitude(); }

@@ -188,8 +188,7 @@ void HyxOffsetQel::EndDefinition() {
 // parameters are.
 HyxMathTransformation2D HyxOffsetQel::MoveDefinition(const HyxMovement& movement) {
   const HyxMathTransformation2D map = HyxSurfaceOnSurfaceQel::MoveDefinition(movement);
-  const bool isMirrorInUV = map.c[0] * map.c[3] < map.c[1] * map.c[2];
-  const double sign = movement.IsMirror() != isMirrorInUV ? -1 : 1;
+  const double sign = movement.IsMirror() != movement.GetSupport().IsReversed() ? -1 : 1;
   _offset = HyxCheckWithin("Offset", sign * movement.GetRatio() * _offset, -GetInfinite(), GetInfinite());
   return map;
 }

@@ -1,5 +1,6 @@
 #include "HyxOrientableQel.h"
 #include "HyxAdapter.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 #include "HyxTalvexError.h"
 
@@ -16,6 +17,10 @@ HyxOrientableQel::HyxOrientableQel(HyxQelContainer* container, HyxGeometry* geom
 }
 
 void HyxOrientableQel::GetBoundingBox(HyxMathBox& box) const { GetGeometry()->GetBoundingBox(box); }
+
+void HyxOrientableQel::MoveValues(HyxMovement& movement) {
+  if (movement.GetSupport().IsReversed()) _orientation = -_orientation;
+}
 
 void HyxOrientableQel::StoreValues(HyxStoredValues& values) {
   values.Integer(_orientation);

@@ -18,7 +18,7 @@ private:
     return _orientation == static_cast<const HyxOrientableQel&>(other)._orientation;
   }
   void TakeValuesOf(const HyxConcreteQel& source) override { Take(source, &HyxOrientableQel::_orientation); }
-  void MoveValues(HyxMovement&) override {}
+  void MoveValues(HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Orientation", _orientation); }
 

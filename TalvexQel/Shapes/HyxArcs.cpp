@@ -75,6 +75,19 @@ double HyxArcs::InFirstTurn(double global) const {
   return isFullTurn ? std::clamp(global - Length() * std::floor(range.RatioOf(global)), range.low, range.high) : global;
 }
 
+double HyxArcs::BringIntoTurn(HyxRange& limits, double tolerance) const {
+  if (!isFullTurn || range.Contains(limits)) return 0;
+  if (limits.high - limits.low >= Length() - tolerance) {
+    limits = range;
+    return 0;
+  }
+  const double shift = -Length() * std::floor(range.RatioOf(limits.low + tolerance));
+  const HyxRange shifted{limits.low + shift, limits.high + shift};
+  if (!range.Widened(tolerance).Contains(shifted)) return 0;
+  limits = shifted.Intersection(range);
+  return shift;
+}
+
 std::optional<HyxRange> HyxArcs::PartOf(const HyxRange& other, double tolerance) const {
   if (!other.Meets(range.Widened(tolerance))) return {};
   return HyxRange{std::clamp(other.low, range.low, range.high), std::clamp(other.high, range.low, range.high)};

@@ -84,6 +84,10 @@ struct HyxArcs {
   // On a full turn, the parameter within the range that stands for the given one. Otherwise that parameter itself.
   double InFirstTurn(double global) const;
 
+  // Brings limits that lie in another turn into the range, and answers by how much they were shifted. Those of a whole
+  // turn become the range. Any others stay as they are.
+  double BringIntoTurn(HyxRange& limits, double tolerance) const;
+
   // What is left of another range within this one. None when it lies farther out than the tolerance.
   std::optional<HyxRange> PartOf(const HyxRange&, double tolerance) const;
   // What is left of limits that were set before the range changed, or the whole range when nothing is.

@@ -84,7 +84,8 @@ bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& m
   double there = other.FindNearest(target, to, gap.Around(target));
   if (!acceptAt(there)) return false;
 
-  // A level line on a wall along a helix passes the same places again and again.
+  // A level line on a wall along a helix passes the same places again and again. Each round looks for one that lies at
+  // most half as far from the limits as the last.
   for (;;) {
     const double distance = HyxDistanceFromMiddle(second.limits, there);
     if (distance <= 1) return true;

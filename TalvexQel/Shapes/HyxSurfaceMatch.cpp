@@ -120,7 +120,7 @@ bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const 
 }
 
 // Given a map that fits, answers one that takes the middle of the first limits into the second ones, or near to them.
-// Each round looks half as far around as the last place lies.
+// Each round looks for a place that lies at most half as far away as the last.
 template <class Fits>
 Map NearestToLimits(Map map, const MovedShape& from, const MovedShape& to, const HyxTolerance& tolerance, Fits fits) {
   const auto& [u, v] = to.limits;

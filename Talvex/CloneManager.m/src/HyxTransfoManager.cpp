@@ -335,6 +335,17 @@ const HyxMathTransformation2D* HyxTransfoManager::GetTransfoUV(const HyxSurface*
 void HyxTransfoManager::SetTransfoW(HyxCurve* curve, const HyxMathTransformation1D& map) {
   RequireAssociation(curve, "HyxTransfoManager::SetTransfoW").SetTransfoW(map);
 }
+void HyxTransfoManager::RefuseImageUnder(const HyxGeometry* object, const char* message) const {
+  constexpr const char* method = "HyxTransfoManager::CheckBox";
+  const HyxAssociation& association = RequireAssociation(object, method);
+  if (!_checksImages || association.GetInputType() == HyxAssociation::Linked) return;
+  HyxListPtrHyxIQelObject below;
+  association.GetIn()->GetLinks(below, HyxQelAllLinks);
+  for (const HyxIQelObject* const support : below) {
+    const HyxAssociation* const known = _map->Locate(support);
+    if (known && known->IsImageGiven()) HyxRefuse(message, method, known->GetIn(), known->GetOut());
+  }
+}
 void HyxTransfoManager::AddToBoxUV(HyxSurface* surface, const HyxSurLimits& part) {
   RequireAssociation(surface, "HyxTransfoManager::AddToBoxUV").AddToBoxUV(part);
 }

@@ -1075,6 +1075,64 @@ TEST_F(TransformedSets, AreRefusedOnAnImageThatEndsBeforeThem) {
   EXPECT_EQ(MessageIdOf([&] { manager.Run(); }), "GeoObIntShortImage");
 }
 
+// Such an image closes at another place, or is turned in itself.
+TEST_F(TransformedSets, KeepTheirLimitsOnAnImageThatStartsElsewhere) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const auto makePipe = [&](const HyxMathAxis& axis) { return creator.CreateCylinder(axis, 2, 0, Hyx2PI, 0, 5); };
+  const auto makePlane = [&](double angle) {
+    const double c = std::cos(angle), s = std::sin(angle);
+    return creator.CreatePlane({HyxMathO, HyxMathVector(c, s, 0), HyxMathVector(-s, c, 0)});
+  };
+  HyxSurface* const pipe = makePipe(HyxMathOIJK);
+  HyxSurface* const plane = makePlane(0);
+  const struct {
+    const char* name;
+    HyxSurface* support;
+    HyxSurface* image;
+    double lowU, highU;
+    const char* refusal = "none";
+  } rows[] = {
+      {"before the new start", pipe, makePipe(quarterTurn * HyxMathOIJK), 0, 3},
+      {"behind it", pipe, makePipe(quarterTurn * HyxMathOIJK), 4, 12},
+      {"all around", pipe, makePipe(quarterTurn * HyxMathOIJK), 0, 2 * Hyx2PI},
+      {"across the new start", pipe, makePipe(quarterTurn * HyxMathOIJK), 1, 5, "GeoObIntShortImage"},
+      {"plane after a quarter turn", plane, makePlane(HyxPI / 2), 1, 5},
+      {"plane with rounded directions", plane, makePlane(4e-7), 1, 5},
+      {"slanted plane", plane, makePlane(0.5), 1, 5, "GeoObIntSlantedImage"},
+  };
+  for (const auto& [name, support, image, lowU, highU, refusal] : rows)
+    for (const auto type : {Manager::SingleDuplicate, Manager::FullDuplicate}) {
+      SCOPED_TRACE(name);
+      HyxSurface* const sheet = creator.CreateOffsetSurface(
+          0.5, support, {support->CreateParam(lowU, 1), support->CreateParam(highU, 3), HyxVerificationOn});
+      Manager manager({}, factory, type, nullptr);
+      manager.Add(support, image);
+      manager.Add(sheet);
+      EXPECT_EQ(MessageIdOf([&] { manager.Run(); }), refusal);
+      if (refusal != std::string("none")) continue;
+      const HyxMathBox box = sheet->GetBoundingBox();
+      const HyxMathBox boxOfImage = static_cast<HyxSurface*>(manager.ReadImage(sheet))->GetBoundingBox();
+      EXPECT_LT(boxOfImage.Low.DistanceTo(box.Low), 1e-5);
+      EXPECT_LT(boxOfImage.High.DistanceTo(box.High), 1e-5);
+    }
+}
+
+TEST_F(TransformedSets, KeepTheirOrientationOnAnImageThatRunsTheOtherWay) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const HyxMathPoint end(9, 0, 0);
+  const std::pair<HyxGeometry*, HyxGeometry*> pairs[] = {
+      {factory->CreateLine(HyxMathO, end), factory->CreateLine(end, HyxMathO)},
+      {creator.CreatePlane(), creator.CreatePlane({HyxMathO, HyxMathI, -HyxMathJ})}};
+  for (const auto& [support, image] : pairs) {
+    HyxOrientable* const oriented = creator.CreateOrientable(support, 1);
+    Manager manager({}, factory, Manager::SingleDuplicate, nullptr);
+    manager.Add(support, image);
+    manager.Add(oriented);
+    manager.Run();
+    EXPECT_EQ(static_cast<HyxOrientable*>(manager.ReadImage(oriented))->GetOrientation(), -1);
+  }
+}
+
 // A sheet that is bent into a parabolic channel.
 class Bend : public HyxMathNonLinearTransformation {
 public:
