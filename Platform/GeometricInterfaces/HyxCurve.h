@@ -135,9 +135,9 @@ class HyxCurve : public HyxGeometry {
 
   // GetParam finds the position of a point that lies on the curve, within the resolution. It does not project: for a
   // point farther away it answers HyxNoSolution and leaves `position` unchanged. Of several positions it takes one
-  // within the curve's own limits, or else the nearest, and where the curve closes it takes the start. A curve that
-  // turns so wildly that the search would take minutes raises HyxTalvexInputError::InvalidInputValueSmallerThanI,
-  // unless a position is found before.
+  // within the curve's own limits, or else the nearest. So where the curve closes it takes the start, unless these
+  // limits hold only the end. A curve that turns so wildly that the search would take minutes raises
+  // HyxTalvexInputError::InvalidInputValueSmallerThanI, unless a position is found before.
   //
   // The first form searches between the given limits, which on a circle, an ellipse or a periodic curve may lie across
   // the seam or in another turn. The second form searches the maximal limits, not just the current ones.

@@ -19,7 +19,9 @@ class HyxProfileSurface : public HyxSurface {
   // Answers the profile itself, not a copy, and adds no reference to it.
   virtual HyxCurve* GetProfile() const = 0;
 
-  // Gives the surface's limits in u as limits on the profile. They need not be the profile's own.
+  // Gives the surface's limits in u as limits on the profile. They need not be the profile's own. A copy may stand on a
+  // closed profile that starts elsewhere: then they may lie whole turns away from u, where the profile takes them, or
+  // across its seam, where it doesn't.
   virtual void GetProfileLimits(HyxCrvLimits&) const = 0;
 
   // Gives the map from u to the parameter of the profile. In this library it is always the identity.

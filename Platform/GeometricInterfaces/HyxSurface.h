@@ -170,8 +170,8 @@ class HyxSurface : public HyxGeometry {
   // The search covers the given limits, which on a periodic surface may cross the seam or lie in another turn. Without
   // limits it covers the maximal ones, so the position may lie outside GetLimits.
   //
-  // The answer is never HyxSeveralSolutions. Of several positions that are equally near, as at a pole, one within the
-  // surface's own limits is preferred; on a seam, the start is preferred to the end.
+  // The answer is never HyxSeveralSolutions. Of several positions, as at a pole, it takes one within the surface's own
+  // limits, or else the nearest. So where the surface closes it takes the start, unless these limits hold only the end.
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint& point, HyxSurParam& position,
                                          const HyxSurLimits& within) const = 0;
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint& point, HyxSurParam& position) const = 0;

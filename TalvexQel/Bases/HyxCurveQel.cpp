@@ -4,6 +4,7 @@
 #include "HyxCompareContext.h"
 #include "HyxCurveMatch.h"
 #include "HyxInputChecks.h"
+#include "HyxLimitsFirst.h"
 #include "HyxOrientedBoxes.h"
 #include "HyxQelContainer.h"
 #include "HyxStoredValues.h"
@@ -66,26 +67,29 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point
                                                        const HyxRange& range, const HyxEnds& ends,
                                                        HyxCrvParam& position) const {
   const HyxCurveShape& shape = GetShape();
-  const double resolution = GetResolution();
-  const double epsilon = GetToleranceObject().ParametricEpsilon();
-  const auto distanceAt = [&](const HyxParamData& at) { return point.DistanceTo(shape.PointAt(at)); };
-  const auto within = [&](const HyxParamData& at) { return std::min(std::max(at, ends.low), ends.high); };
+  const double resolution = GetResolution();   // raises when the curve was removed
+  const HyxTolerance& tolerance = GetToleranceObject();
   if (!std::isfinite((point - HyxMathO).SquareNorm())) return HyxCurve::HyxNoSolution;
 
   // A knot belongs to the arc that starts there, unless the curve jumps away from the point.
-  const double t =
-      shape.MayPassAgain() ? FindNearestLimitsFirst(point, arcs, range) : shape.FindNearest(point, range, resolution);
-  const HyxEnds sides = arcs.SidesOf(t);
-  HyxParamData nearest = within(sides.high);
-  if (sides.low != sides.high && distanceAt(within(sides.low)) < distanceAt(nearest) - epsilon)
-    nearest = within(sides.low);
-  const double distance = distanceAt(nearest);
-  if (!(distance <= resolution)) return HyxCurve::HyxNoSolution;
+  const auto distanceAt = [&](const HyxParamData& at) { return point.DistanceTo(shape.PointAt(at)); };
+  const auto within = [&](const HyxParamData& at) { return std::min(std::max(at, ends.low), ends.high); };
+  const auto positionAt = [&](double t) {
+    const HyxEnds sides = arcs.SidesOf(t);
+    const HyxParamData before = within(sides.low), after = within(sides.high);
+    return before != after && distanceAt(before) < distanceAt(after) - tolerance.ParametricEpsilon() ? before : after;
+  };
 
-  // Where the end is the start again, rounding must not choose between them.
-  const bool isEndOfAll = t >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon;
-  const double reachOfStart = arcs.isFullTurn ? resolution : std::min(distance + epsilon, resolution);
-  if (isEndOfAll && distanceAt(ends.low) <= reachOfStart) nearest = ends.low;
+  const bool mayPassAgain = shape.MayPassAgain();
+  const double found =
+      mayPassAgain ? FindNearestLimitsFirst(point, arcs, range) : shape.FindNearest(point, range, resolution);
+  HyxParamData nearest = positionAt(found);
+  if (!(distanceAt(nearest) <= resolution)) return HyxCurve::HyxNoSolution;
+  if (mayPassAgain || arcs.isFullTurn) {
+    const double meant = HyxChooseAtSeam(arcs, range, arcs.LimitsFrom(_limits), found, tolerance,
+                                         [&](double t) { return distanceAt(positionAt(t)); });
+    if (meant != found) nearest = positionAt(meant);
+  }
   position = {nearest, ReferenceFor(arcs.knots)};
   return HyxCurve::HyxOneSolution;
 }
@@ -105,12 +109,10 @@ double HyxCurveQel::FindNearestLimitsFirst(const HyxMathPoint& point, const HyxA
   const double epsilon = GetToleranceObject().ParametricEpsilon();
   if (distance <= epsilon || inside.Widened(-epsilon).Contains(within)) return within;
 
-  // Where the limits end, the curve may go on towards the point. On the next arc it may run slower.
-  constexpr double slowest = 0.01;   // as a share of the speed at the end
+  // Where the limits end, the curve may go on towards the point.
   HyxCurveJet jet;
   shape.EvalJet(arcs.ToLocalWithin(within, inside), 1, jet);
-  const double way = resolution / (slowest * jet[1].Norm());
-  return shape.FindNearest(point, range.Intersection({within - way, within + way}), resolution);
+  return shape.FindNearest(point, range.Intersection(HyxAroundEnd(within, jet[1].Norm(), resolution)), resolution);
 }
 
 HyxRange HyxCurveQel::RangeOf(const HyxCrvLimits& limits, const HyxArcs& arcs) {

@@ -1,4 +1,5 @@
 // The position of a point on a surface.
+#include "HyxLimitsFirst.h"
 #include "HyxSurfaceQel.h"
 
 namespace {
@@ -34,22 +35,30 @@ HyxUV<double> NearestInAnyTurn(const HyxSurfaceShape& shape, const HyxMathPoint&
   return nearest;
 }
 
-// Where the surface passes the point both within its limits and beyond them, the position within is meant.
+// Where the surface passes the point within its limits, that position is meant, even if it passes there again beyond
+// them. At their borders it may go on towards the point.
 template <class DistanceAt>
 HyxUV<double> NearestLimitsFirst(const HyxSurfaceQel& surface, const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
                                  const HyxTolerance& tolerance, DistanceAt distanceAt) {
   const HyxUV<HyxRange> limits = surface.GetRanges();
-  const double reach = tolerance.Resolution();
+  const double reach = tolerance.Resolution(), epsilon = tolerance.ParametricEpsilon();
   const bool staysWithin = limits.u.Contains(ranges.u) && limits.v.Contains(ranges.v);
   if (staysWithin || !limits.u.Meets(ranges.u) || !limits.v.Meets(ranges.v))
     return NearestInAnyTurn(surface, point, ranges, reach);
 
-  const HyxUV<double> within =
-      surface.FindNearest(point, {ranges.u.Intersection(limits.u), ranges.v.Intersection(limits.v)}, reach);
-  const double toBeat = distanceAt(within.u, within.v) - tolerance.ParametricEpsilon();
-  if (toBeat <= 0) return within;
-  const HyxUV<double> anywhere = NearestInAnyTurn(surface, point, ranges, reach);
-  return distanceAt(anywhere.u, anywhere.v) >= toBeat ? within : anywhere;
+  const HyxUV<HyxRange> inside{ranges.u.Intersection(limits.u), ranges.v.Intersection(limits.v)};
+  const HyxUV<double> within = surface.FindNearest(point, inside, reach);
+  const double distance = distanceAt(within.u, within.v);
+  if (!(distance <= reach)) return NearestInAnyTurn(surface, point, ranges, reach);
+  const bool isAtBorder =
+      !inside.u.Widened(-epsilon).Contains(within.u) || !inside.v.Widened(-epsilon).Contains(within.v);
+  if (distance <= epsilon || !isAtBorder) return within;
+
+  const HyxSurfaceJet jet = surface.JetAt(within, 1);
+  const HyxUV<HyxRange> around{ranges.u.Intersection(HyxAroundEnd(within.u, jet(1, 0).Norm(), reach)),
+                               ranges.v.Intersection(HyxAroundEnd(within.v, jet(0, 1).Norm(), reach))};
+  const HyxUV<double> beside = NearestInAnyTurn(surface, point, around, reach);
+  return distanceAt(beside.u, beside.v) < distance - epsilon ? beside : within;
 }
 
 // Answers the positions on both sides of a global parameter, which differ only on a knot. Neither leaves the range.
@@ -105,8 +114,9 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParamOnIsopar(const HyxMathP
 
 HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
                                                         HyxSurParam& position) const {
-  const double resolution = GetResolution();
-  const double epsilon = GetToleranceObject().ParametricEpsilon();
+  const double resolution = GetResolution();   // raises when the surface was removed
+  const HyxTolerance& tolerance = GetToleranceObject();
+  const double epsilon = tolerance.ParametricEpsilon();
   const HyxUV<HyxArcs> maximal = GetPatches();
   const HyxUV<HyxArcs> patches{maximal.u.TurnOf(ranges.u, epsilon), maximal.v.TurnOf(ranges.v, epsilon)};
   const std::optional<HyxRange> rangeU = patches.u.PartOf(ranges.u, resolution);
@@ -117,19 +127,12 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& poin
     return NearestSide(*this, {SidesWithin(patches.u, u, *rangeU), SidesWithin(patches.v, v, *rangeV)}, point, epsilon);
   };
   const auto distanceAt = [&](double u, double v) { return sideAt(u, v).distance; };
-  auto [u, v] = NearestLimitsFirst(*this, point, {*rangeU, *rangeV}, GetToleranceObject(), distanceAt);
-  const double distance = distanceAt(u, v);
-  if (!(distance <= resolution)) return HyxSurface::HyxNoSolution;
+  auto [u, v] = NearestLimitsFirst(*this, point, {*rangeU, *rangeV}, tolerance, distanceAt);
+  if (!(distanceAt(u, v) <= resolution)) return HyxSurface::HyxNoSolution;
 
-  // On a seam the end is the start again. Rounding must not choose between them, so the start is taken.
-  const auto isEndOfAll = [&](const HyxArcs& arcs, const HyxRange& range, double t) {
-    return t >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon;
-  };
-  const auto farthest = [&](const HyxArcs& arcs) {
-    return arcs.isFullTurn ? resolution : std::min(distance + epsilon, resolution);
-  };
-  if (isEndOfAll(patches.u, *rangeU, u) && distanceAt(rangeU->low, v) <= farthest(patches.u)) u = rangeU->low;
-  if (isEndOfAll(patches.v, *rangeV, v) && distanceAt(u, rangeV->low) <= farthest(patches.v)) v = rangeV->low;
+  const HyxUV<HyxRange> limits = GetRanges();
+  u = HyxChooseAtSeam(patches.u, *rangeU, limits.u, u, tolerance, [&](double t) { return distanceAt(t, v); });
+  v = HyxChooseAtSeam(patches.v, *rangeV, limits.v, v, tolerance, [&](double t) { return distanceAt(u, t); });
   const Side side = sideAt(u, v);
   position = {side.u, side.v, GetParamReference()};
   return HyxSurface::HyxOneSolution;

@@ -62,6 +62,13 @@ HyxSweptQel::Part HyxSweptQel::PartOf(const HyxCurve& curve, const Part& former)
   return {left, arcs.isFullTurn ? arcs.range : HyxCurveAsShape(curve).RangeToSweep(left)};
 }
 
+HyxRange HyxSweptQel::InFirstTurnOf(const HyxCurve& curve, const HyxRange& range) {
+  const HyxArcs arcs = HyxRepeatedArcsOf(HyxCurveAsShape(curve), {curve.GetToleranceObject().Resolution()});
+  const double middle = range.At(0.5);
+  const double shift = arcs.InFirstTurn(middle) - middle;
+  return {range.low + shift, range.high + shift};
+}
+
 HyxRange HyxSweptQel::CurveWatch::LimitsOf(const HyxCurve& curve) {
   HyxRange range;
   curve.GetLimits().GetExtremities(range.low, range.high);

@@ -70,6 +70,8 @@ protected:
                    const HyxMathBox& with = {}) const;
   static constexpr HyxMathBox atOrigin{0, 0, 0, 0, 0, 0};
 
+  // The same part of a curve, but whole turns away where that puts its middle within the maximal limits.
+  static HyxRange InFirstTurnOf(const HyxCurve&, const HyxRange&);
   // Whether a copy of a curve can have this range for its limits. It can't where the range lies in another turn.
   static bool CanCopyHave(const HyxRange&, const HyxCurve&);
   // Creates a copy of that range of the curve, moved rigidly. It answers null unless the curve is an ellipse or a NURBS

@@ -23,8 +23,9 @@ auto SeenAlong(const HyxCurve& curve, const HyxMathPoint& origin, const HyxMathV
 }
 
 void HyxProfileSurfaceQel::GetProfileLimits(HyxCrvLimits& limits) const {
-  const auto [low, high] = GetPatches().u.ToLocal(GetRanges().u);
-  limits.SetExtremities(low, high, GetProfile()->GetParamReference());
+  const HyxCurve& profile = *GetProfile();
+  const auto [low, high] = GetProfileShape().GetArcs().ToLocal(InFirstTurnOf(profile, GetRanges().u));
+  limits.SetExtremities(low, high, profile.GetParamReference());
 }
 
 // Every evaluation asks for them. Nearly always the maximal range is that of the profile itself, so this is looked at

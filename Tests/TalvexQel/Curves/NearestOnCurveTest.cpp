@@ -78,6 +78,36 @@ TEST_F(NearestOnCurve, IsFoundInLimitsThatLieAcrossTheSeamOrInAnotherTurn) {
   }
 }
 
+TEST_F(NearestOnCurve, IsTheStartOfAClosedCurveUnlessItsLimitsHoldOnlyTheEnd) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, 0, 5);
+  HyxCurve* const curves[] = {creator.CreateCircle(10), creator.CreateEllipse(5, 3, HyxMathOJK, 1, 1 + Hyx2PI),
+                              Loop.MakeCurve(creator), creator.CreateSimCurve(creator.CreateCircle(2)),
+                              creator.CreatePLine(pipe->CreateParam(7, 1), pipe->CreateParam(7 + 6 * HyxPI, 1), pipe)};
+  for (HyxCurve* const curve : curves) {
+    SCOPED_TRACE(curve->IsQelKb()->IsA());
+    const HyxCrvLimits whole = curve->GetMaxLimits();
+    const double start = whole.GetLowParam(), end = whole.GetHighParam();
+    const double besideSeam = 5e-4 / curve->EvalFirstDeriv(whole.GetStartParam()).Norm();
+    const struct {
+      double from, to, at, due;
+    } cases[] = {
+        {0, 1, end, start},
+        {0, 0.25, end, start},
+        {0, 0.25, end - besideSeam, start},
+        {0.75, 1, start, end},
+        {0.75, 1, start + besideSeam, end},
+        {0.2, 0.4, end, start},
+    };
+    for (const auto& [from, to, at, due] : cases) {
+      curve->SetLimits({HyxCrvParam(from, whole), HyxCrvParam(to, whole), HyxVerificationOn});
+      HyxCrvParam found;
+      ASSERT_TRUE(curve->GetParam(curve->EvalPoint(curve->CreateParam(at)), found));
+      EXPECT_NEAR(found.GetParam(), due, 1e-9) << "with limits from " << from << " to " << to;
+    }
+  }
+}
+
 TEST_F(NearestOnCurve, IsFoundWithinTheLimitsOfACurveThatGoesRoundBeyondThem) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   const HyxMathLine axis(HyxMathO, HyxMathK);

@@ -132,6 +132,29 @@ TEST_F(AcrossSeams, TheNearestPositionIsFoundOnEveryPatch) {
   });
 }
 
+TEST_F(AcrossSeams, AProfileTakesTheLimitsOfACopyThatLiesOnOneSideOfItsSeam) {
+  const auto makeCircle = [](Creator& creator, int start) -> HyxCurve* {
+    const double angle = start * HyxPIBY2, c = std::cos(angle), s = std::sin(angle);
+    return creator.CreateCircle(5, {HyxMathO, HyxMathVector(c, s, 0), HyxMathVector(-s, c, 0)});
+  };
+  const auto check = [&](const Copied& copied) {
+    const auto& [source, copy, shift] = copied;
+    const double quarter = 5 * HyxPIBY2;
+    for (int i = 0; i < 4; ++i) {
+      copy->SetLimits({copy->CreateParam(i * quarter + shift, 0), copy->CreateParam((i + 1) * quarter + shift, 1),
+                       HyxVerificationOn});
+      const auto& wall = dynamic_cast<const HyxProfileSurface&>(*copy);
+      HyxCrvLimits limits;
+      wall.GetProfileLimits(limits);
+      HyxCurve* const profile = wall.GetProfile();
+      profile->SetLimits(limits);
+      EXPECT_LT(profile->EvalPoint(profile->GetStartLimit()).DistanceTo(copy->EvalPoint(copy->GetStartLimit())), 1e-9);
+      EXPECT_LT(profile->GetStartLimit().GetParam(), profile->GetEndLimit().GetParam());
+    }
+  };
+  ForEachCopy(check, 4, makeCircle);
+}
+
 // Half a turn takes an ellipse onto itself. So the angles of a copy may begin below 0.
 TEST_F(AcrossSeams, ASectionThroughAnEllipticCopyIsAnEllipse) {
   const auto makeEllipse = [](Creator& creator, int start) -> HyxCurve* {

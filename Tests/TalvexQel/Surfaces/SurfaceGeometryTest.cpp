@@ -304,6 +304,36 @@ TEST_F(SurfaceGeometry, APointOfASeamLiesAtItsStart) {
   }
 }
 
+TEST_F(SurfaceGeometry, APointIsFoundWithinTheLimitsAlsoWhereTheSurfaceComesRoundAgain) {
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, 0, 5);
+  HyxCurve* const threeTurns = creator.CreatePLine(pipe->CreateParam(0, 1), pipe->CreateParam(18 * HyxPI, 1), pipe);
+  const std::pair<const char*, HyxSurface*> surfaces[] = {
+      {"pipe", pipe},
+      {"torus", creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false)},
+      {"wall", creator.CreateTabulatedCylinder(creator.CreateEllipse(5, 3, HyxMathOIJ), HyxMathK, 0, 5)},
+      {"wall of three turns", creator.CreateTabulatedCylinder(threeTurns, HyxMathK, 0, 5)},
+  };
+  for (const auto& [name, surface] : surfaces) {
+    SCOPED_TRACE(name);
+    double low, high, lowV, highV;
+    surface->GetMaxLimits().GetExtremities(low, lowV, high, highV);
+    for (const auto& [from, to] : {std::pair{0.0, 0.2}, {0.4, 0.6}, {0.8, 1.0}}) {
+      surface->SetLimits({surface->CreateParam(std::lerp(low, high, from), 0),
+                          surface->CreateParam(std::lerp(low, high, to), 1), HyxVerificationOn});
+      for (const double ratio : {0.0, 0.3, 1.0}) {
+        const HyxSurParam due(ratio, 0.5, surface->GetLimits());
+        HyxMathVector along, across;
+        surface->EvalFirstDeriv(due, along, across);
+        for (const double aside : {-5e-4, 0.0, 5e-4}) {
+          HyxSurParam found;
+          ASSERT_TRUE(surface->GetParam(surface->EvalPoint(due) + aside * HyxMathDirection(along), found));
+          EXPECT_NEAR(found.GetParamU(), due.GetParamU(), 1e-3) << aside;
+        }
+      }
+    }
+  }
+}
+
 TEST_F(SurfaceGeometry, ConfusionGivesTheMapOfParameters) {
   const HyxMathTransformation turn(HyxMathOIJK, HyxMathAxis(HyxMathO, {3, 4, 0}, {-4, 3, 0}, HyxMathK));
   const HyxMathTransformation slide({}, {0, 0, 40});

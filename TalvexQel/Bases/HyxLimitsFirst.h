@@ -1,0 +1,32 @@
+// GetParam may find a point at several positions of a curve or a surface. It takes one within the limits of that. These
+// serve for one direction of parameters.
+#pragma once
+#include "HyxArcs.h"
+
+// The parameters around an end of the limits at which the point may lie nearer than there. `speed` is that of the curve
+// at the end. On the next arc it may run slower.
+inline HyxRange HyxAroundEnd(double end, double speed, double resolution) {
+  constexpr double slowest = 0.01;   // as a share of the speed at the end
+  const double way = resolution / (slowest * speed);
+  return {end - way, end + way};
+}
+
+// Where the arcs close, a point lies at both ends of them. This answers which parameter is meant when one was found in
+// the searched range: the start, unless the limits hold only the end. distanceAt(parameter) is that from the point.
+template <class DistanceAt>
+double HyxChooseAtSeam(const HyxArcs& arcs, const HyxRange& searched, const HyxRange& limits, double found,
+                       const HyxTolerance& tolerance, DistanceAt distanceAt) {
+  // Rounding must not choose between the end and the start.
+  const double resolution = tolerance.Resolution(), epsilon = tolerance.ParametricEpsilon();
+  if (found >= arcs.range.high - epsilon && searched.low <= arcs.range.low + epsilon) {
+    const double reach = arcs.isFullTurn ? resolution : std::min(distanceAt(found) + epsilon, resolution);
+    if (distanceAt(searched.low) <= reach) found = searched.low;
+  }
+  if (limits.Contains(found) || !limits.Meets(searched)) return found;
+
+  // What lies beyond one end of the limits may have come round to the other end.
+  const HyxRange inside = searched.Intersection(limits);
+  const auto [end, otherEnd] = found < inside.low ? inside : HyxRange{inside.high, inside.low};
+  const double distance = distanceAt(otherEnd);
+  return distance <= resolution && distance <= distanceAt(end) + epsilon ? otherEnd : found;
+}
