@@ -76,8 +76,10 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point
   const auto within = [&](const HyxParamData& at) { return std::min(std::max(at, ends.low), ends.high); };
   const auto positionAt = [&](double t) {
     const HyxEnds sides = arcs.SidesOf(t);
-    const HyxParamData before = within(sides.low), after = within(sides.high);
-    return before != after && distanceAt(before) < distanceAt(after) - tolerance.ParametricEpsilon() ? before : after;
+    const HyxParamData after = within(sides.high);
+    if (sides.low == sides.high) return after;
+    const HyxParamData before = within(sides.low);
+    return distanceAt(before) < distanceAt(after) - tolerance.ParametricEpsilon() ? before : after;
   };
 
   const bool mayPassAgain = shape.MayPassAgain();
@@ -86,8 +88,8 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point
   HyxParamData nearest = positionAt(found);
   if (!(distanceAt(nearest) <= resolution)) return HyxCurve::HyxNoSolution;
   if (mayPassAgain || arcs.isFullTurn) {
-    const double meant = HyxChooseAtSeam(arcs, range, arcs.LimitsFrom(_limits), found, tolerance,
-                                         [&](double t) { return distanceAt(positionAt(t)); });
+    const double meant =
+        HyxChooseAtSeam(arcs, range, _limits, found, tolerance, [&](double t) { return distanceAt(positionAt(t)); });
     if (meant != found) nearest = positionAt(meant);
   }
   position = {nearest, ReferenceFor(arcs.knots)};

@@ -13,18 +13,24 @@ inline HyxRange HyxAroundEnd(double end, double speed, double resolution) {
 
 // Where the arcs close, a point lies at both ends of them. This answers which parameter is meant when one was found in
 // the searched range: the start, unless the limits hold only the end. distanceAt(parameter) is that from the point.
+//
+// The limits are those that were set. The arcs may have shrunk since.
 template <class DistanceAt>
-double HyxChooseAtSeam(const HyxArcs& arcs, const HyxRange& searched, const HyxRange& limits, double found,
+double HyxChooseAtSeam(const HyxArcs& arcs, const HyxRange& searched, const HyxRange& limitsAsSet, double found,
                        const HyxTolerance& tolerance, DistanceAt distanceAt) {
-  // Rounding must not choose between the end and the start.
   const double resolution = tolerance.Resolution(), epsilon = tolerance.ParametricEpsilon();
-  if (found >= arcs.range.high - epsilon && searched.low <= arcs.range.low + epsilon) {
+  const bool isEnd = found >= arcs.range.high - epsilon;
+  if (!isEnd && limitsAsSet.Contains(found)) return found;
+
+  // Rounding must not choose between the end and the start.
+  if (isEnd && searched.low <= arcs.range.low + epsilon) {
     const double reach = arcs.isFullTurn ? resolution : std::min(distanceAt(found) + epsilon, resolution);
     if (distanceAt(searched.low) <= reach) found = searched.low;
   }
-  if (limits.Contains(found) || !limits.Meets(searched)) return found;
 
   // What lies beyond one end of the limits may have come round to the other end.
+  const HyxRange limits = arcs.LimitsFrom(limitsAsSet);
+  if (limits.Contains(found) || !limits.Meets(searched)) return found;
   const HyxRange inside = searched.Intersection(limits);
   const auto [end, otherEnd] = found < inside.low ? inside : HyxRange{inside.high, inside.low};
   const double distance = distanceAt(otherEnd);

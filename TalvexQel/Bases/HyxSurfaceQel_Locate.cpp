@@ -130,9 +130,8 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& poin
   auto [u, v] = NearestLimitsFirst(*this, point, {*rangeU, *rangeV}, tolerance, distanceAt);
   if (!(distanceAt(u, v) <= resolution)) return HyxSurface::HyxNoSolution;
 
-  const HyxUV<HyxRange> limits = GetRanges();
-  u = HyxChooseAtSeam(patches.u, *rangeU, limits.u, u, tolerance, [&](double t) { return distanceAt(t, v); });
-  v = HyxChooseAtSeam(patches.v, *rangeV, limits.v, v, tolerance, [&](double t) { return distanceAt(u, t); });
+  u = HyxChooseAtSeam(patches.u, *rangeU, _ranges.u, u, tolerance, [&](double t) { return distanceAt(t, v); });
+  v = HyxChooseAtSeam(patches.v, *rangeV, _ranges.v, v, tolerance, [&](double t) { return distanceAt(u, t); });
   const Side side = sideAt(u, v);
   position = {side.u, side.v, GetParamReference()};
   return HyxSurface::HyxOneSolution;
