@@ -48,10 +48,11 @@ public:
   double Length() const { return _high.param - _low.param; }
   double Middle() const { return (_low.param + _high.param) / 2; }
 
-  // Moves the end whose residual has the same sign, so that the root stays inside.
+  // Moves the end whose residual has the same sign, so that the root stays inside. A residual of exactly 0 moves the
+  // high end: the low one keeps its sign, by which the next residual is told.
   void Narrow(double param, double residual) {
-    if (residual * _low.residual < 0) _high = {param, residual, false};
-    else _low = {param, residual, false};
+    if (residual * _low.residual > 0) _low = {param, residual, false};
+    else _high = {param, residual, false};
   }
   // Where the straight line through both residuals is 0.
   double Secant() const {

@@ -215,6 +215,18 @@ TEST_F(EdgeCurves, FindOutHowTwoCurvesCorrespond) {
   }
 }
 
+// On a side that runs against them, both curves are as fast, and the search comes upon a residual of exactly 0.
+TEST_F(EdgeCurves, AreMergedFromAnOutlineWithoutSeamAndACurveRoundItsWall) {
+  const HyxMathPoint corners[] = {{22, 0, 0}, {0, 22, 0}, {-22, 0, 0}, {0, -22, 0}};
+  const HyxKnotVector sides(/*degree*/ 1, /*isPeriodic*/ 1, /*arcCount*/ 4, /*start*/ 0, /*step*/ 1);
+  HyxCurve* const outline = creator.CreateNurbsCurve(sides, 0, {4, corners}, nullptr, HyxParameterizationKept);
+  HyxSurface* const wall = creator.CreateTabulatedCylinder(outline, HyxMathK, -5, 5);
+  const double around[] = {0, 0, 1.6, 0, 3.9, 0, 4, 0};
+  HyxKnotVector cubic(3);
+  const HyxCurve* const onWall = creator.CreatePNurbs(cubic, 0, around, nullptr, wall, HyxParameterizationKept);
+  EXPECT_LT(creator.CreateMergedCurve(outline, onWall)->GetMaxGap(), 1e-3);
+}
+
 TEST_F(EdgeCurves, HavePointsThatCarryTheirPositionOnSomeOfTheCurves) {
   const HyxMathPoint place = PointOf(*outer, *outer, 3);
   HyxPointOnEdgeCurve* const point = factory->CreatePointOnEdgeCurve(back, back->CreateParam(4), outer);
