@@ -2,6 +2,8 @@
 #include "HyxEdgeCurve.h"
 #include "HyxEdgeCurveQel.h"
 #include "HyxMovement.h"
+#include "HyxProjectInDirectionCrvSurMapX.h"
+#include "HyxTolerance.h"
 
 namespace {
 
@@ -14,6 +16,18 @@ void Replace(Mapping& mapping, const HyxCurve* curve, const HyxMovement::Support
   HyxMapX* const result =
       mapping->SetCurve(curve, static_cast<const HyxCurve*>(support.image), isIdentity ? nullptr : &map);
   if (result != mapping.get()) mapping.reset(result);
+}
+
+// The direction keeps its length, since the refinement compares products with it to fixed bounds. Where space is
+// flattened along it, it stays as it is.
+void MoveDirection(HyxProjectInDirectionCrvSurMapX& projection, const HyxMathTransformation& transformation) {
+  const HyxMathVector* const direction = projection.GetDir();
+  if (!direction) return;
+  const HyxMathVector moved = transformation * *direction;
+  const double ratio = moved.Norm() / direction->Norm();
+  if (!(ratio > HyxTolerance::RelativeEpsilon())) return;
+  const HyxMathVector scaled = moved / ratio;
+  projection.SetDir(&scaled.x);
 }
 
 }
@@ -68,6 +82,8 @@ HyxMathTransformation1D HyxEdgeCurveQel::MoveDefinition(const HyxMovement& movem
       Replace(mapping, mapping->GetCurve(), movement.GetSupport(rank));
       if (isInverted) mapping->Invert();
     }
+    if (mapping->GetType() == HyxMapX::ProjectInDirectionCrvSur && movement.IsAffine())
+      MoveDirection(static_cast<HyxProjectInDirectionCrvSurMapX&>(*mapping), movement.GetAffine());
     mapping->ForceMaxGap(stretch * mapping->GetMaxGap());
   }
   OwnMappings();

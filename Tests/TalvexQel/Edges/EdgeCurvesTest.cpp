@@ -1,6 +1,7 @@
 // Edge curves, and the points on them.
 #include "HyxEdgeCurveGapUtil.h"
 #include "HyxLinearMapX.h"
+#include "HyxProjectInDirectionCrvSurMapX.h"
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/Nurbs.h"
@@ -325,6 +326,27 @@ TEST_F(EdgeCurves, KeepTheirCorrespondenceWhenTheyMoveAndOneCurveStays) {
   HyxCrvParam onCircle;
   edge->GetMapping(moved)->GetEquivalentParam(moved, moved->CreateParam(5), onCircle);
   EXPECT_LT(circle->EvalPoint(onCircle).DistanceTo(quarter * before), 1e-12);
+}
+
+TEST_F(EdgeCurves, TurnTheDirectionOfAProjection) {
+  HyxCurve* const line = creator.CreateLine(HyxMathO, HyxMathI);
+  HyxCurve* const above = creator.CreateLine(HyxMathPoint(0, 0, 1), HyxMathI);
+  const double onLine[] = {0, 10}, onAbove[] = {1, 11};
+  const HyxMathVector oblique(1, 0, 1);
+  const HyxProjectInDirectionCrvSurMapX projection(line, 0, 10, above, 1, 11, &oblique, /*maxGap*/ 2, 2, onLine,
+                                                   onAbove, /*copy*/ 1, nullptr);
+  const HyxMapX* mappings[] = {&projection};
+  HyxSimCurve* const edge = creator.CreateSimCurve(1, mappings, 2);
+  const HyxMathTransformation quarter{{{{0, -1, 0}, {1, 0, 0}, {0, 0, 1}}}, {}};
+  for (const double ratio : {1e-3, 1.0, 10.0}) {
+    const HyxMathTransformation move = HyxMathTransformation(HyxMathO, ratio) * quarter;
+    HyxTransfoManager manager(move, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+    manager.Add(edge);
+    manager.Run();
+    const auto& image = *static_cast<HyxSimCurve*>(manager.ReadImage(edge));
+    const HyxCurve* const imageOfAbove = image.Next(image.GetRefCurve());
+    EXPECT_LT(PointOf(image, *imageOfAbove, 3 * ratio).DistanceTo(move * HyxMathPoint(4, 0, 1)), 1e-9) << ratio;
+  }
 }
 
 TEST_F(EdgeCurves, ServeAsTheProfileOfASurfaceLikeTheirReferenceCurve) {
