@@ -117,6 +117,13 @@ protected:
   // Finds the neighbours of a parameter in one column, and gives those of the other. Answers whether it lies inside.
   virtual bool Bracket(const double* search, const double* other, double param, double& low, double& high) const;
 
+  // What a search has found may be another place at which the curves face each other, as across a closed outline. This
+  // looks once more between the two couples beside the position, and answers what is nearest there. The points at
+  // `found` must lie so many times as far apart as those, and as the couples; otherwise `found` is the answer. With a
+  // direction, distances are measured across it.
+  double FindNearer(const HyxCurve& from, double param, const HyxCurve& to, double found, double times,
+                    const HyxMathVector* direction = nullptr) const;
+
   const double* GetRefParams() const { return _refParams.get(); }
   const double* GetCurveParams() const { return _curveParams.get(); }
   // The two columns of the table, as seen from one of the curves.

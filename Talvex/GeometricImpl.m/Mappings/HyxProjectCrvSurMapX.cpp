@@ -283,6 +283,10 @@ void HyxProjectCrvSurMapX::Reconverge(const HyxCurve* from, double param, const 
                  : projection.BestReconverge(newton.param);
   }
   guess = better && IsAcceptable(from, param, to, *better, level) ? *better : newton.param;
+  const double nearer = FindNearer(source, param, target, guess, /*times*/ 1);
+  if (nearer == guess) return;
+  const double found = projection.SimpleNewton(nearer).param;
+  if (IsAcceptable(from, param, to, found, level)) guess = found;
 }
 
 bool HyxProjectCrvSurMapX::IsAcceptable(const HyxCurve* from, double param, const HyxCurve* to, double found,

@@ -80,13 +80,17 @@ void HyxProjectInDirectionCrvSurMapX::Reconverge(const HyxCurve* from, double pa
     return {gap * tangent, (direction ^ b.second) * gap + tangent.SquareNorm()};
   };
 
-  HyxResidual f = residualAt(guess);
-  double previous = std::abs(f.value);
-  for (int i = 0; i < maxRounds; ++i) {
-    if (std::abs(f.value) < bound || !(std::abs(f.slope) > flat)) return;
-    if (endsWhereItGrows && std::abs(f.value) > previous) return;
-    guess = std::min(std::max(guess - f.value / f.slope, low), high);
-    previous = std::abs(f.value);
-    f = residualAt(guess);
-  }
+  const auto search = [&] {
+    HyxResidual f = residualAt(guess);
+    double previous = std::abs(f.value);
+    for (int i = 0; i < maxRounds; ++i) {
+      if (std::abs(f.value) < bound || !(std::abs(f.slope) > flat)) return;
+      if (endsWhereItGrows && std::abs(f.value) > previous) return;
+      guess = std::min(std::max(guess - f.value / f.slope, low), high);
+      previous = std::abs(f.value);
+      f = residualAt(guess);
+    }
+  };
+  search();
+  guess = FindNearer(source, param, target, guess, /*times*/ 1, &direction);
 }

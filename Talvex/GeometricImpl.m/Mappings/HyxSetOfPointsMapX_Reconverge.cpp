@@ -9,7 +9,7 @@
 //
 // Reconverge runs Newton's method. Where that leaves the curve, or ends farther away than the recorded gap, it goes on
 // to ReconvergeBetter between the limits of the mapping, and to LocalReconverge between two couples of the table. Where
-// the two points still lie far apart then, the position is looked for along both curves (FollowCurves).
+// the two points still lie far apart then, the position is looked for along both curves (FindNearer).
 #include "HyxCrvLimits.h"
 #include "HyxGuards.h"
 #include "HyxQelVersionLevel.h"
@@ -33,19 +33,24 @@ constexpr int maxHalvings = 10;
 // The halving ends at an interval of this length, in units of the rounding error.
 constexpr double halvedLength = 100;
 
-// FollowCurves goes along each curve in so many steps. Of random positions, half as many steps miss twice as many, and
-// twice as many hardly find more. The nearest point is then looked for in so many more, which lead to it within the
-// resolution.
+// FindNearer goes along each curve in so many steps. Of random positions, half as many steps miss twice as many, and
+// twice as many hardly find more. From there it goes downhill in so many more, which lead to the nearest place within
+// the resolution. The first of them is this share of the way between the couples: long enough to pass a corner.
 constexpr int stepsAlongCurve = 100;
-constexpr int stepsAtPosition = 60;
-// It is only tried where the points lie this many resolutions apart, which those of an edge rarely do. A mere guess is
-// doubted from one resolution on.
+constexpr int stepsDownhill = 40;
+constexpr double firstStepDownhill = 1.0 / 12;
+// On so small a share of the table, a projection hardly comes by the same place again.
+constexpr double smallShare = 0.1;
+
+// Of a mapping without projection, it is only asked where the points lie this many resolutions apart, which those of an
+// edge rarely do. A mere guess is doubted from one resolution on.
 constexpr double farOff = 100;
 constexpr double farOffGuess = 1;
-// The points must also lie this many times as far apart as at the couple, and as at the position that it finds. A few
-// times as far is no proof of a wrong position: beside a corner, the points that face each other lie farther apart than
-// the curves.
+// The points must also lie this many times as far apart as at a couple, and as at the place that it finds. For a root,
+// a few times as far is no proof of a wrong position: beside a corner, the points that face each other lie farther
+// apart than the curves.
 constexpr double muchFarther = 10;
+constexpr double muchFartherWithoutRoot = 2;
 
 // No mapping leads from so close to one end to so close to the other, as a share of the way between them.
 constexpr double fromEndToEnd = 0.99;
@@ -87,6 +92,24 @@ double GoAlong(const HyxCurve& curve, double start, double end, double length) {
     const double way = std::abs(step) * SpeedAt(curve, at + step / 2);
     at += std::min(1.0, length / way) * step;
     length -= way;
+  }
+  return at;
+}
+
+// Looks for the least value near `start`. A step that doesn't lead downhill is halved and turned round.
+template <class Function>
+double GoDownhill(const Function& f, double start, double step, const HyxParamRange<double>& limits) {
+  double at = start;
+  double least = f(start);
+  for (int i = 0; i < stepsDownhill; ++i) {
+    const double next = std::clamp(at + step, limits.low, limits.high);
+    const double value = f(next);
+    if (value < least) {
+      at = next;
+      least = value;
+    } else {
+      step /= -2;
+    }
   }
   return at;
 }
@@ -310,43 +333,11 @@ struct HyxSetOfPointsMapX::Refinement {
   // Beyond the mapping a curve may come by the same place again, so the end of the mapping counts instead.
   double Check(Trial found, double resolutions = farOff) const {
     if (found.param < low || found.param > high) found = facing.At(std::clamp(found.param, low, high));
-    const double enough = resolutions * from.GetToleranceObject().Resolution();
-    return found.squareDistance > HyxSquare(enough) ? FollowCurves(found) : found.param;
-  }
-
-  // A table with few couples for curves that run unevenly gives a poor guess, from which the search may come to where
-  // they face each other once more, as across a closed curve. The right place is found from one of the two couples
-  // beside it, by the length of the way. Answers it if the points are much nearer there than at `found`.
-  double FollowCurves(const Trial& found) const {
-    const auto [sources, targets] = mapping.GetColumns(&from);
-    const int next = mapping.FindStep(sources, param);
-    if (next == mapping._count) return found.param;
-
-    const double resolution = from.GetToleranceObject().Resolution();
-    Trial nearest = found;
-    for (const auto& [couple, other] : {std::pair(next - 1, next), {next, next - 1}}) {
-      const double source = sources[couple], target = targets[couple];
-      const double gap = PointAt(from, source).DistanceTo(PointAt(to, target));
-      if (!(nearest.squareDistance > HyxSquare(std::max(resolution, muchFarther * gap)))) continue;
-      const Trial followed = FollowCurvesFrom(source, target, targets[other]);
-      if (HyxSquare(muchFarther) * followed.squareDistance < nearest.squareDistance) nearest = followed;
-    }
-    return nearest.param;
-  }
-
-  // Goes as far along the target curve as the position lies from the couple (source, target) on the source curve, and
-  // from there on to the nearest point. The answer lies between `target` and `end`.
-  Trial FollowCurvesFrom(double source, double target, double end) const {
-    const double at = GoAlong(to, target, end, LengthBetween(from, source, param));
-    double step = (end - target) / stepsAlongCurve;
-    const auto [lowest, highest] = std::minmax(target, end);
-    Trial nearest = facing.At(at);
-    for (int i = 0; i < stepsAtPosition; ++i) {
-      const Trial next = facing.At(std::clamp(nearest.param + step, lowest, highest));
-      if (next.squareDistance < nearest.squareDistance) nearest = next;
-      else step /= -2;
-    }
-    return nearest;
+    const HyxTolerance& tolerances = from.GetToleranceObject();
+    const bool isRoot = std::abs(found.f.value) < tolerances.ParametricEpsilon();
+    const double enough = resolutions * tolerances.Resolution();
+    if (!(found.squareDistance > HyxSquare(enough))) return found.param;
+    return mapping.FindNearer(from, param, to, found.param, isRoot ? muchFarther : muchFartherWithoutRoot);
   }
 
   // Whether the search has come from one end of the table to the other. Where one of two closed curves stops a little
@@ -435,6 +426,42 @@ bool HyxSetOfPointsMapX::LocalReconverge(const HyxCurve* from, double param, con
   if (!ReconvergeBetter(from, param, to, found, low, high, tolerance, level)) return false;
   guess = found;
   return true;
+}
+
+double HyxSetOfPointsMapX::FindNearer(const HyxCurve& from, double param, const HyxCurve& to, double found,
+                                      double times, const HyxMathVector* direction) const {
+  const auto [sources, targets] = GetColumns(&from);
+  const int next = FindStep(sources, param);
+  if (next == _count) return found;
+  const Range source{sources[next - 1], sources[next]}, target{targets[next - 1], targets[next]};
+  const Range all = Range{targets[0], targets[_count - 1]}.Ordered();
+  const double way = target.high - target.low;
+  const bool isProjection = GetType() > SetOfPoints;
+  const bool isSmallShare = std::abs(way) < smallShare * (all.high - all.low);
+  if (isProjection && isSmallShare && target.Ordered().Contains(found)) return found;
+
+  const auto distance = [&](const HyxMathPoint& point, double onTarget) {
+    const HyxMathVector gap = PointAt(to, onTarget) - point;
+    return direction ? (gap ^ *direction).Norm() / direction->Norm() : gap.Norm();
+  };
+  const HyxMathPoint point = PointAt(from, param);
+  const auto distanceTo = [&](double onTarget) { return distance(point, onTarget); };
+  const double resolution = from.GetToleranceObject().Resolution();
+  const double former = distanceTo(found);
+  // A projection may well lie farther away at one couple than at the other. In any other table, such a couple was given
+  // roughly.
+  const auto [less, more] =
+      std::minmax({distance(PointAt(from, source.low), target.low), distance(PointAt(from, source.high), target.high)});
+  if (!(former > times * (isProjection ? more : less) + resolution)) return found;
+
+  // The same share of the length leads near the place.
+  const double before = LengthBetween(from, source.low, param), behind = LengthBetween(from, param, source.high);
+  const double length = LengthBetween(to, target.low, target.high) * before / (before + behind);
+  const double start = GoAlong(to, target.low, target.high, length);
+  const double ahead = GoDownhill(distanceTo, start, firstStepDownhill * way, all);
+  const double back = GoDownhill(distanceTo, start, -firstStepDownhill * way, all);
+  const double nearest = distanceTo(ahead) <= distanceTo(back) ? ahead : back;
+  return times * distanceTo(nearest) + resolution < former ? nearest : found;
 }
 
 bool HyxSetOfPointsMapX::Bracket(const double* search, const double* other, double param, double& low,

@@ -174,14 +174,22 @@ TEST_F(Refinement, FollowsAClosedEdgeOfWhichOnlyTheEndsAreKnown) {
       HyxKnotVector cubic(3);
       const HyxCurve* const curve = creator.CreatePNurbs(cubic, 0, around, nullptr, wall, HyxParameterizationKept);
       for (const double maxGap : {0.0, 10.0}) {
-        const HyxSetOfPointsMapX mapping(profile, 0, length, curve, 0, 1, maxGap, 2, ends, endsOnCurve, /*copy*/ 1);
         for (const int level : {0, GetNuvQelLevel()}) {
           const AtLevel atLevel(level);
-          for (int i = 1; i < 100; ++i) {
-            SCOPED_TRACE(testing::Message()
-                         << profileName << ", " << name << ", " << i << ", gap " << maxGap << ", level " << level);
-            EXPECT_NEAR(Equivalent(mapping, curve, i / 100.0), along(i / 100.0), 1e-3);
-            EXPECT_NEAR(along(Equivalent(mapping, profile, length * i / 100)), length * i / 100, 1e-3);
+          const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(level));
+          const HyxSetOfPointsMapX table(profile, 0, length, curve, 0, 1, maxGap, 2, ends, endsOnCurve, /*copy*/ 1);
+          const HyxProjectCrvSurMapX projection(profile, 0, length, curve, 0, 1, maxGap, 2, ends, endsOnCurve, 1,
+                                                configuration.get());
+          const HyxProjectInDirectionCrvSurMapX upwards(profile, 0, length, curve, 0, 1, &HyxMathK, maxGap, 2, ends,
+                                                        endsOnCurve, 1, configuration.get());
+          for (const HyxSetOfPointsMapX* mapping :
+               {&table, (const HyxSetOfPointsMapX*)&projection, (const HyxSetOfPointsMapX*)&upwards}) {
+            for (int i = 1; i < 100; ++i) {
+              SCOPED_TRACE(testing::Message() << profileName << ", " << name << ", " << i << ", gap " << maxGap
+                                              << ", level " << level << ", kind " << mapping->GetType());
+              EXPECT_NEAR(Equivalent(*mapping, curve, i / 100.0), along(i / 100.0), 1e-3);
+              EXPECT_NEAR(along(Equivalent(*mapping, profile, length * i / 100)), length * i / 100, 1e-3);
+            }
           }
         }
       }
