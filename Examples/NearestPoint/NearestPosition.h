@@ -13,6 +13,7 @@
 #include "HyxTalvex.h"
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <queue>
 #include <vector>
 
@@ -106,89 +107,110 @@ inline Derivatives<HyxMathVector> Evaluate(const HyxSurface& surface, const HyxS
           local.GetThirdDerivUV2(), local.GetThirdDerivV3()};
 }
 
+// What a shape is made from.
+//
 // A curve on a surface may have corners within an arc, wherever it passes from one patch of the surface to another. So
-// may all that is made from such a curve: its images and offsets have the same corners, and a surface that is swept
-// from it has edges there. These two collect the curves on surfaces that a shape is made from, the uppermost first.
-using CurvesBelow = std::vector<const HyxPCurve*>;
-inline void Collect(const HyxSurface& surface, CurvesBelow& curves);
-inline void Collect(const HyxCurve& curve, CurvesBelow& curves) {
+// may all that is made from such a curve: its images and offsets have the same corners, and a surface that is swept or
+// ruled from it has edges there.
+struct Ground {
+  // Adds the numbers of the patches on which all such curves lie at u. They differ where a corner lies in between.
+  std::function<void(const HyxParamData& u, std::vector<int>& patches)> addPatches = [](auto&...) {};
+  bool isForeign = false;   // made by formulas of its user, which may have narrow bumps
+};
+
+inline Ground GroundOf(const HyxSurface& surface);
+inline Ground GroundOf(const HyxCurve& curve) {
   HyxCrvLimits limits;
   short orientation;
   const HyxCurve* const shape = curve.GetGeometricRep(limits, orientation);   // of an edge curve, one of its curves
-  if (!shape) return;
-  if (shape->IsATypeOf(HyxProcCurveType)) Collect(*static_cast<const HyxProcCurve*>(shape)->GetCurve(), curves);
-  if (!shape->IsATypeOf(HyxPCurveType)) return;
-  curves.push_back(static_cast<const HyxPCurve*>(shape));
-  Collect(*curves.back()->GetSurface(), curves);
+  if (!shape) return {};
+  const auto isOneOf = [&](auto... types) -> bool { return (shape->IsATypeOf(types) || ...); };
+  if (isOneOf(HyxProcCurveType)) return GroundOf(*static_cast<const HyxProcCurve*>(shape)->GetCurve());
+  if (!isOneOf(HyxPCurveType)) return {.isForeign = isOneOf(HyxIForeignCurveType)};
+
+  const auto& onSurface = static_cast<const HyxPCurve&>(*shape);
+  const Ground below = GroundOf(*onSurface.GetSurface());
+  const auto addPatches = [&onSurface, below](const HyxParamData& u, std::vector<int>& patches) {
+    HyxSurParam position;
+    onSurface.Eval(onSurface.CreateParam(u.local, u.index), HyxCrvEvalCommand::EvalPoint, &position);
+    patches.insert(patches.end(), {position.GetPatchNumberU(), position.GetPatchNumberV()});
+    below.addPatches(position.GetParamDataU(), patches);
+  };
+  // A trimmed curve may be a part of a foreign one.
+  return {addPatches, below.isForeign || isOneOf(HyxIForeignPCurveType, HyxPCurveEquationType, HyxTrimmedPCurveType)};
 }
-inline void Collect(const HyxSurface& surface, CurvesBelow& curves) {
-  const auto isOneOf = [&](auto... types) { return (surface.IsATypeOf(types) || ...); };
+inline Ground GroundOf(const HyxSurface& surface) {
+  const auto isOneOf = [&](auto... types) -> bool { return (surface.IsATypeOf(types) || ...); };
   if (isOneOf(HyxTabulatedCylinderType, HyxRevolutionSurfaceType))
-    Collect(*static_cast<const HyxProfileSurface&>(surface).GetProfile(), curves);
+    return GroundOf(*static_cast<const HyxProfileSurface&>(surface).GetProfile());
   if (isOneOf(HyxOffsetSurfaceType, HyxProcOffsetSurfaceType, HyxLinearTransfoSurfaceType,
               HyxNonLinearTransfoSurfaceType))
-    Collect(*static_cast<const HyxSurfaceOnSurface&>(surface).GetSurface(), curves);
+    return GroundOf(*static_cast<const HyxSurfaceOnSurface&>(surface).GetSurface());
+  if (!isOneOf(HyxRuledSurfaceType)) return {.isForeign = isOneOf(HyxIForeignSurfaceType)};
+
+  // It runs through two curves, in proportion.
+  HyxListPtrHyxIQelObject curves;
+  surface.IsQelKb()->GetLinks(curves, HyxQelDirectLinks);
+  const auto& first = static_cast<const HyxCurve&>(*curves[1]);
+  const auto& second = static_cast<const HyxCurve&>(*curves[2]);
+  const Ground below[] = {GroundOf(first), GroundOf(second)};
+  const HyxCrvLimits limits[] = {first.GetLimits(), second.GetLimits()};
+  const auto addPatches = [&surface, below, limits](const HyxParamData& u, std::vector<int>& patches) {
+    const double low = limits[0].GetLowParam(), high = limits[0].GetHighParam();
+    const double ratio = (surface.GetParamReference()->ComputeGlobalParamU(u) - low) / (high - low);
+    for (int i : {0, 1}) below[i].addPatches(HyxCrvParam(ratio, limits[i]).GetParamData(), patches);
+  };
+  return {addPatches, below[0].isForeign || below[1].isForeign};
 }
 
-// Answers the numbers of the patches on which these curves lie at u. They differ where a corner lies in between.
-inline std::vector<int> PatchesAt(double u, int arc, const CurvesBelow& curves) {
-  std::vector<int> patches;
-  for (const HyxPCurve* const curve : curves) {
-    HyxSurParam position;
-    curve->Eval(curve->CreateParam(u, arc), HyxCrvEvalCommand::EvalPoint, &position);
-    u = position.GetLocalParamU();
-    arc = position.GetPatchNumberU();
-    patches.insert(patches.end(), {arc, position.GetPatchNumberV()});
-  }
-  return patches;
-}
-
-// Adds an arc or a patch, cut along u wherever one of the curves below passes to another patch.
-inline void AddSmoothParts(Cell cell, const CurvesBelow& curves, std::vector<Cell>& cells) {
-  if (curves.empty()) {
+// Adds an arc or a patch, cut along u wherever a curve below passes to another patch.
+inline void AddSmoothParts(Cell cell, const Ground& ground, std::vector<Cell>& cells) {
+  const auto patchesAt = [&](double u) {
+    std::vector<int> patches;
+    ground.addPatches({u, cell.patchU}, patches);
+    return patches;
+  };
+  const Range whole = cell.u;
+  std::vector<int> patches = patchesAt(whole.low);
+  if (patches.empty()) {
     cells.push_back(cell);
     return;
   }
-  constexpr double gap = 1e-8;   // beside a border, where the derivatives may be those of the other patch
-  constexpr int steps = 23;      // so many that a curve hardly leaves a patch and comes back within one
-  const Range whole = cell.u;
-  std::vector<int> patches = PatchesAt(whole.low, cell.patchU, curves);
+  constexpr int steps = 23;   // so many that a curve hardly leaves a patch and comes back within one
+  // So close to a border, rounding may give the derivatives of the other patch, and the points of its offset.
+  const double gap = 1e-8 + 1e-10 * std::max(std::abs(whole.low), std::abs(whole.high));
   cell.mayWind = true;
   for (int i = 0; i < steps; ++i) {
     Range step = whole.Part(i, steps);
-    while (step.HalfWidth() > gap && PatchesAt(step.high, cell.patchU, curves) != patches) {
+    while (step.HalfWidth() > gap && patchesAt(step.high) != patches) {
       Range border = step;
       while (border.HalfWidth() > gap) {
         const double middle = border.At(0);
-        if (PatchesAt(middle, cell.patchU, curves) == patches) border.low = middle;
+        if (patchesAt(middle) == patches) border.low = middle;
         else border.high = middle;
       }
       cell.u.high = std::max(cell.u.low, border.low - gap);
       cells.push_back(cell);
       cell.u.low = std::min(border.high + gap, whole.high);
       step.low = cell.u.low;
-      patches = PatchesAt(step.low, cell.patchU, curves);
+      patches = patchesAt(step.low);
     }
   }
   cell.u.high = whole.high;
   cells.push_back(cell);
 }
 
-inline std::vector<Cell> FirstCells(const HyxCurve& curve) {
-  CurvesBelow curves;
-  Collect(curve, curves);
+inline std::vector<Cell> FirstCells(const HyxCurve& curve, const Ground& ground) {
   const int lastArc = curve.GetEndLimit().GetArcNumber();
   std::vector<Cell> cells;
   for (int arc = curve.GetStartLimit().GetArcNumber(); arc <= lastArc; ++arc) {
     const HyxCrvLimits limits = curve.GetInternalLimits(arc);
-    AddSmoothParts({arc, 1, {limits.GetLowLocalParam(), limits.GetHighLocalParam()}, {0, 0}}, curves, cells);
+    AddSmoothParts({arc, 1, {limits.GetLowLocalParam(), limits.GetHighLocalParam()}, {0, 0}}, ground, cells);
   }
   return cells;
 }
 
-inline std::vector<Cell> FirstCells(const HyxSurface& surface) {
-  CurvesBelow curves;
-  Collect(surface, curves);
+inline std::vector<Cell> FirstCells(const HyxSurface& surface, const Ground& ground) {
   const HyxSurParam start = surface.GetStartLimit(), end = surface.GetEndLimit();
   const int firstU = start.GetPatchNumberU(), firstV = start.GetPatchNumberV();
   HyxSurParam low, high;
@@ -201,7 +223,7 @@ inline std::vector<Cell> FirstCells(const HyxSurface& surface) {
   for (int i = firstU; i <= end.GetPatchNumberU(); ++i) {
     surface.GetInternalLimits(i, firstV).GetExtremities(low, high);
     for (int j = firstV; j <= end.GetPatchNumberV(); ++j)
-      AddSmoothParts({i, j, {low.GetLocalParamU(), high.GetLocalParamU()}, ranges[j - firstV]}, curves, cells);
+      AddSmoothParts({i, j, {low.GetLocalParamU(), high.GetLocalParamU()}, ranges[j - firstV]}, ground, cells);
   }
   return cells;
 }
@@ -252,7 +274,15 @@ public:
   Search(const Shape& shape, const HyxMathPoint& point) : _shape(shape), _point(point) {}
 
   Position Run() {
-    Add(FirstCells(_shape));
+    const Ground ground = GroundOf(_shape);
+    std::vector<Cell> cells = FirstCells(_shape, ground);
+    if (ground.isForeign && cells.size() == 1) {   // the middle and the corners would miss narrow bumps
+      cells[0].partsU = 8;
+      cells[0].partsV = _shape.IsATypeOf(HyxIForeignSurfaceType) ? 8 : 1;
+      Divide(cells[0]);
+    } else {
+      Add(cells);
+    }
     constexpr int enough = 20000;   // parts, which only a shape takes that is torn somewhere
     while (!_cells.empty() && _partCount < enough) {
       const Cell cell = _cells.top();

@@ -1,10 +1,19 @@
 // Programs copy the functions of the example, so these must find the nearest position of all.
 #include "NearestPoint/NearestPosition.h"
+#include "HyxMathPolynomX.h"
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Nurbs.h"
 #include <random>
 
 namespace {
+
+// Of a pipe with a bulb, as a user's own formula.
+struct Radius : HyxMathFunctionX {
+  using HyxMathFunctionX::Eval;
+  const char* IsA() const override { return "Radius"; }
+  double Eval(const double& height) const override { return 10 + 100 * std::exp(-std::pow((height - 300) / 30, 2)); }
+  HyxMathFunctionX* Duplicate() const override { return new Radius(*this); }
+};
 
 class NearestPosition : public WithFactory {
 protected:
@@ -31,6 +40,15 @@ protected:
     for (int i = 0; i < 10; ++i)
       for (const double y : {-5, 5}) sheet.points.push_back({2.0 * i - 9, y, i == 4 || i == 6 ? 8.0 : 0.0});
     return sheet.MakeSurface(creator);
+  }
+
+  // A pipe with a narrow bulb, turned from a single arc.
+  HyxSurface* MakeBulb() {
+    const Radius radius;
+    const HyxMathLinearX height(0, 1);
+    HyxPlane* const plane = creator.CreatePlane(HyxMathPlane(HyxMathO, HyxMathI, HyxMathK));
+    return creator.CreateRevolutionSurface(creator.CreatePCurveEquation(&radius, &height, 0, 1000, 0, 1000, plane),
+                                           HyxMathOIJK, 0, Hyx2PI);
   }
 
   HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
@@ -127,12 +145,16 @@ TEST_F(NearestPosition, OfAThinOrWindingShapeIsOnItsNearSide) {
   HyxSurface* const sheet = creator.CreateTabulatedCylinder(folds, HyxMathK, -9, 9);
   HyxCurve* const across = creator.CreatePLine(sheet->CreateParam(0, -2), sheet->CreateParam(50, 2), sheet);
   HyxSurface* const wall = creator.CreateTabulatedCylinder(across, HyxMathK, 0, 40);
+  HyxCurve* const back = creator.CreatePLine(sheet->CreateParam(2, 5), sheet->CreateParam(47, 9), sheet);
+  HyxSurface* const ribbon = creator.CreateRuledSurfaceBasic(across, 0, 0, back, 1, 1);
   const std::pair<const char*, HyxSurface*> surfaces[] = {
       {"ring", creator.CreateTorus(HyxMathOIJK, 120, 0, Hyx2PI, 2, -HyxPI, HyxPI)},
       {"flat tube", creator.CreateTabulatedCylinder(creator.CreateEllipse(30, 3), HyxMathK, 0, 400)},
       {"groove", creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, Hyx2PI)},
       {"wall over folds", wall},
       {"its offset", creator.CreateOffsetSurface(1, wall)},
+      {"bulb in a pipe", MakeBulb()},
+      {"offset of a ribbon between lines over folds", creator.CreateOffsetSurface(0.5, ribbon)},
   };
   for (const auto& [name, surface] : surfaces) {
     SCOPED_TRACE(name);
@@ -140,6 +162,28 @@ TEST_F(NearestPosition, OfAThinOrWindingShapeIsOnItsNearSide) {
   }
   SCOPED_TRACE("thread");
   ExpectBesideItself(*creator.CreatePLine(shaft->CreateParam(0, 0), shaft->CreateParam(200 * Hyx2PI * 15, 100), shaft));
+}
+
+// The rope lies on a round tent 8 m wide, and the points beside its corner.
+TEST_F(NearestPosition, OfARopeMayLieCloseToItsCorner) {
+  const HyxMathPoint points[] = {{0, 0, 3000}, {1500, 0, 1000}, {4000, 0, 0}};
+  const double ridge = 4000;   // where u is on the ridge
+  HyxCurve* const roof =
+      factory->CreateNurbsCurve(HyxKnotVector(1, 0, 2, 0, ridge), 0, {3, points}, nullptr, HyxParameterizationNew);
+  HyxSurface* const tent = creator.CreateRevolutionSurface(roof, HyxMathOIJK, 0, Hyx2PI);
+  for (int i = 0; i < 40; ++i) {
+    const double before = 100 + 77 * i, behind = 3500 - 55 * i;
+    HyxCurve* const rope =
+        creator.CreatePLine(tent->CreateParam(ridge - before, 1), tent->CreateParam(ridge + behind, 2 + 0.1 * i), tent);
+    const double corner = rope->GetEndLimit().GetParam() * before / (before + behind);
+    for (int j = 0; j < 100; ++j) {
+      const HyxCrvParam place = rope->CreateParam(corner + 0.2 * (j - 50));
+      const double distance = 4 * (j % 10) + 1;
+      const HyxMathPoint point = rope->EvalPoint(place) +
+                                 distance * HyxMathDirection(rope->EvalFirstDeriv(place) ^ (PointWithin(1) - HyxMathO));
+      ASSERT_LE(point.DistanceTo(rope->EvalPoint(FindNearestPosition(*rope, point))), distance + 1e-5) << i << " " << j;
+    }
+  }
 }
 
 // The surface is a full turn, so it is as far from a point as its profile is from that point turned into its plane.
