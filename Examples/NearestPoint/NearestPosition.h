@@ -115,8 +115,10 @@ inline Derivatives<HyxMathVector> Evaluate(const HyxSurface& surface, const HyxS
 struct Ground {
   // Adds the numbers of the patches on which all such curves lie at u. They differ where a corner lies in between.
   std::function<void(const HyxParamData& u, std::vector<int>& patches)> addPatches = [](auto&...) {};
-  bool isForeign = false;   // made by formulas of its user, which may have narrow bumps
+  // Into how many parts the search divides a shape of one arc or patch at first.
+  int partsU = 1, partsV = 1;
 };
+constexpr int partsOfFormula = 8;   // a formula of the user's own may have narrow bumps
 
 inline Ground GroundOf(const HyxSurface& surface);
 inline Ground GroundOf(const HyxCurve& curve) {
@@ -126,18 +128,20 @@ inline Ground GroundOf(const HyxCurve& curve) {
   if (!shape) return {};
   const auto isOneOf = [&](auto... types) -> bool { return (shape->IsATypeOf(types) || ...); };
   if (isOneOf(HyxProcCurveType)) return GroundOf(*static_cast<const HyxProcCurve*>(shape)->GetCurve());
-  if (!isOneOf(HyxPCurveType)) return {.isForeign = isOneOf(HyxIForeignCurveType)};
+  if (!isOneOf(HyxPCurveType)) return {.partsU = isOneOf(HyxIForeignCurveType) ? partsOfFormula : 1};
 
   const auto& onSurface = static_cast<const HyxPCurve&>(*shape);
-  const Ground below = GroundOf(*onSurface.GetSurface());
-  const auto addPatches = [&onSurface, below](const HyxParamData& u, std::vector<int>& patches) {
+  Ground below = GroundOf(*onSurface.GetSurface());
+  // A trimmed curve may be a part of a foreign one.
+  const bool isFormula = isOneOf(HyxIForeignPCurveType, HyxPCurveEquationType, HyxTrimmedPCurveType);
+  const int parts = isFormula ? partsOfFormula : below.partsU;
+  auto addPatches = [&onSurface, below = std::move(below)](const HyxParamData& u, std::vector<int>& patches) {
     HyxSurParam position;
     onSurface.Eval(onSurface.CreateParam(u.local, u.index), HyxCrvEvalCommand::EvalPoint, &position);
     patches.insert(patches.end(), {position.GetPatchNumberU(), position.GetPatchNumberV()});
     below.addPatches(position.GetParamDataU(), patches);
   };
-  // A trimmed curve may be a part of a foreign one.
-  return {addPatches, below.isForeign || isOneOf(HyxIForeignPCurveType, HyxPCurveEquationType, HyxTrimmedPCurveType)};
+  return {std::move(addPatches), parts};
 }
 inline Ground GroundOf(const HyxSurface& surface) {
   const auto isOneOf = [&](auto... types) -> bool { return (surface.IsATypeOf(types) || ...); };
@@ -146,7 +150,8 @@ inline Ground GroundOf(const HyxSurface& surface) {
   if (isOneOf(HyxOffsetSurfaceType, HyxProcOffsetSurfaceType, HyxLinearTransfoSurfaceType,
               HyxNonLinearTransfoSurfaceType))
     return GroundOf(*static_cast<const HyxSurfaceOnSurface&>(surface).GetSurface());
-  if (!isOneOf(HyxRuledSurfaceType)) return {.isForeign = isOneOf(HyxIForeignSurfaceType)};
+  if (isOneOf(HyxIForeignSurfaceType)) return {.partsU = partsOfFormula, .partsV = partsOfFormula};
+  if (!isOneOf(HyxRuledSurfaceType)) return {};
 
   // It runs through two curves, in proportion.
   HyxListPtrHyxIQelObject curves;
@@ -160,7 +165,7 @@ inline Ground GroundOf(const HyxSurface& surface) {
     const double ratio = (surface.GetParamReference()->ComputeGlobalParamU(u) - low) / (high - low);
     for (int i : {0, 1}) below[i].addPatches(HyxCrvParam(ratio, limits[i]).GetParamData(), patches);
   };
-  return {addPatches, below[0].isForeign || below[1].isForeign};
+  return {addPatches, std::max(below[0].partsU, below[1].partsU)};
 }
 
 // Adds an arc or a patch, cut along u wherever a curve below passes to another patch.
@@ -276,9 +281,9 @@ public:
   Position Run() {
     const Ground ground = GroundOf(_shape);
     std::vector<Cell> cells = FirstCells(_shape, ground);
-    if (ground.isForeign && cells.size() == 1) {   // the middle and the corners would miss narrow bumps
-      cells[0].partsU = 8;
-      cells[0].partsV = _shape.IsATypeOf(HyxIForeignSurfaceType) ? 8 : 1;
+    if (cells.size() == 1 && ground.partsU > 1) {
+      cells[0].partsU = ground.partsU;
+      cells[0].partsV = ground.partsV;
       Divide(cells[0]);
     } else {
       Add(cells);
