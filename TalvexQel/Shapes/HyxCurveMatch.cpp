@@ -83,6 +83,7 @@ bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& m
   };
   double there = other.FindNearest(target, to, gap.Around(target));
   if (!acceptAt(there)) return false;
+  if (other.GetArcs().isFullTurn) return true;   // it comes into the limits by whole turns
 
   // A level line on a wall along a helix passes the same places again and again. Each round looks for one that lies at
   // most half as far from the limits as the last.

@@ -120,17 +120,24 @@ bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const 
 }
 
 // Given a map that fits, answers one that takes the middle of the first limits into the second ones, or near to them.
-// Each round looks for a place that lies at most half as far away as the last.
+// Each round looks for a place that lies at most half as far away as the last. Where a direction closes, any place will
+// do: it comes into the limits by whole turns.
 template <class Fits>
 Map NearestToLimits(Map map, const MovedShape& from, const MovedShape& to, const HyxTolerance& tolerance, Fits fits) {
-  const auto& [u, v] = to.limits;
   const HyxUV<double> middle{from.limits.u.At(0.5), from.limits.v.At(0.5)};
+  const auto distanceAlong = [](const HyxArcs& arcs, const HyxRange& limits, double place) {
+    return arcs.isFullTurn ? 0 : HyxDistanceFromMiddle(limits, place);
+  };
+  const auto rangeAround = [](const HyxArcs& arcs, const HyxRange& limits, double distance) {
+    return arcs.isFullTurn ? arcs.range : HyxAroundMiddle(limits, distance).Intersection(arcs.range);
+  };
   for (;;) {
     const HyxMathPoint2D place = map * HyxMathPoint2D(middle.u, middle.v);
-    const double distance = std::max(HyxDistanceFromMiddle(u, place.x), HyxDistanceFromMiddle(v, place.y));
+    const double distance =
+        std::max(distanceAlong(to.patches.u, to.limits.u, place.x), distanceAlong(to.patches.v, to.limits.v, place.y));
     if (distance <= 1) return map;
-    const HyxUV<HyxRange> around{HyxAroundMiddle(u, distance / 2).Intersection(to.patches.u.range),
-                                 HyxAroundMiddle(v, distance / 2).Intersection(to.patches.v.range)};
+    const HyxUV<HyxRange> around{rangeAround(to.patches.u, to.limits.u, distance / 2),
+                                 rangeAround(to.patches.v, to.limits.v, distance / 2)};
     const Map nearer = MapOfTangents(from, middle, to, around, tolerance);
     if (!fits(nearer)) return map;
     map = nearer;

@@ -837,6 +837,28 @@ TEST_F(TransformedSets, StayWithinAWallAlongAHelix) {
   EXPECT_NEAR(map.b, std::hypot(100, 50), 1e-6);
 }
 
+// After half a turn, both ends of the limits are equally near.
+TEST_F(TransformedSets, OfARingMayLieOnItsOppositeSide) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  for (int i = 0; i < 100; ++i) {
+    const HyxMathVector z = HyxMathDirection(HyxMathVector(std::sin(i), std::cos(3 * i), std::sin(5 * i)));
+    const HyxMathVector x = HyxMathDirection(z ^ HyxMathVector(0.3, 0.5, 0.7)), y = z ^ x;
+    const HyxMathPoint centre(10 * i, 500 - 10 * i, 0);
+    HyxMathPoint points[7];
+    for (int j = 0; j < 7; ++j) {
+      const double angle = Hyx2PI * j / 7;
+      points[j] = centre + x * (1000 + 100 * std::cos(angle)) + z * (75 * std::sin(angle));
+    }
+    HyxCurve* const profile =
+        factory->CreateNurbsCurve(HyxKnotVector(3, 1, 7, 0, 100), 0, {7, points}, nullptr, HyxParameterizationNew);
+    HyxSurface* const ring = creator.CreateRevolutionSurface(profile, {centre, x, y, z}, 0, 5);
+    HyxMathTransformation2D map;
+    const HyxMathTransformation halfTurn({centre, x, y, z}, {centre, -x, -y, z});
+    ASSERT_TRUE(creator.CreateOffsetSurface(5, ring)->IsInvariant(halfTurn, &map)) << i;
+    EXPECT_NEAR(std::abs(map.c[5]), HyxPI, 1e-6);
+  }
+}
+
 TEST_F(TransformedSets, KnowTheCurvesThatAreTheirImages) {
   const auto makeLine = [&](double height) {
     return factory->CreateLine(HyxMathPoint(0, 0, height), HyxMathPoint(1, 0, height));
