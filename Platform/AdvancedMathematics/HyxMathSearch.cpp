@@ -102,8 +102,6 @@ private:
 
   // Solve finds a root up to rounding. A place that is so far from the answer surely lies on the same side of the root.
   double ClearWay(double x) const { return 4 * (std::abs(x) + _tolerance.Scale()) * _tolerance.RelativeEpsilon(); }
-  // So far from x, a steep function has changed much more than within ClearWay, and that beside a pole much less.
-  double FartherWay(double x) const { return 16 * ClearWay(x); }
 
   bool IsNull(double f) const { return std::abs(f) <= _tolerance.AbsoluteEpsilon(); }
   // Whether the function is 0 up to rounding all over a part. The places between the ends are uneven, so that no wave
@@ -127,54 +125,60 @@ private:
     return !Misses0(_function.Eval(HyxMathInterval(between)));
   }
 
-  // Whether the function reaches 0 at an answer. It may also turn back before, have a pole there or jump over 0.
-  bool IsRoot(const Answer& answer) const {
-    if (IsNull(answer.size)) return true;
-    const double x = answer.x, near = ClearWay(x);
-    const double before = _function.Eval(x - near), behind = _function.Eval(x + near);
-    if ((before < 0) == (behind < 0)) return IsApproached(answer);
-    const double step = std::abs(behind - before);
-    return step <= _tolerance.Resolution() || IsSteep(x, step) ||
-           (HasStepBeside(x, step, -1) && HasStepBeside(x, step, 1));
-  }
-
   // Whether |f| falls towards an answer from both sides. At a pole it rises, even if the value at the pole itself is
-  // small, as that of a fraction may be.
+  // small, as that of a fraction may be. A function that steps over 0 need not fall.
   bool IsApproached(const Answer& answer) const {
     constexpr double partsNear = 2, partsFar = 64;
     constexpr double riseOfPole = 8;   // of |f|, on the way from far to near
+    if (IsNull(answer.size)) return true;
     const auto sizeAt = [&](double parts) {
       const double x = answer.x + parts * std::max(SmallestWidth(answer.x), ClearWay(answer.x));
       return _whole.IsContaining(x) ? std::abs(_function.Eval(x)) : std::numeric_limits<double>::infinity();
     };
     const double before = sizeAt(-partsNear), behind = sizeAt(partsNear);
     const bool isPole = before > riseOfPole * sizeAt(-partsFar) && behind > riseOfPole * sizeAt(partsFar);
-    return before >= 2 * answer.size && behind >= 2 * answer.size && !isPole;
+    const bool falls = before >= 2 * answer.size && behind >= 2 * answer.size && !isPole;
+    return falls || IsCrossedInSteps(answer.x);
   }
 
-  // Whether the function changes as much over x because of its slope, and not by a jump or a pole.
-  bool IsSteep(double x, double change) const {
-    return std::abs(_function.Eval(x + FartherWay(x)) - _function.Eval(x - FartherWay(x))) > 2 * change;
+  // Whether the function jumps over 0 there: from either side, it hardly changes any more on the last bit of the way.
+  bool IsJump(const Answer& answer) const {
+    if (IsNull(answer.size)) return false;
+    const double away = 2 * SmallestWidth(answer.x);
+    const double near = std::max(away / 128, ClearWay(answer.x));
+    const double before = _function.Eval(answer.x - near), behind = _function.Eval(answer.x + near);
+    const auto hardlyChanges = [&](double f, double side) {
+      constexpr double mostChange = 0.125;   // of f, over half the way to the answer
+      constexpr double mostFall = 16;        // a value that has fallen more, on the way from `away`, may be rounding
+      return std::abs(_function.Eval(answer.x + side * near / 2) - f) < mostChange * std::abs(f) &&
+             std::abs(_function.Eval(answer.x + side * away)) < mostFall * std::abs(f);
+    };
+    return (before < 0) != (behind < 0) && hardlyChanges(before, -1) && hardlyChanges(behind, 1) &&
+           !IsCrossedInSteps(answer.x);
   }
 
-  // Whether the function makes another step like that at x soon before it (side = -1) or behind it (side = 1). One that
-  // is computed in single precision has many steps, while gaps between smooth pieces lie far apart.
-  bool HasStepBeside(double x, double step, double side) const {
-    constexpr double farthest = 0x1p-8;   // as a share of the whole interval
-    constexpr double mostSteps = 8;       // by which the function may change on the way there
-    constexpr double leastShare = 0.25;   // of the step at x: those of single precision grow with the values
-    const double end = x + side * farthest * _whole.GetWidth();
-    if (!_whole.IsContaining(end)) return true;   // the other side tells
-    Place from = PlaceAt(x + side * FartherWay(x)), to = PlaceAt(end);
-    // Closes in on the place at which the function changes most.
-    while (std::abs(to.x - from.x) > ClearWay(x)) {
-      const Place middle = PlaceAt(std::midpoint(from.x, to.x));
-      const bool isTooFar = std::abs(to.f - from.f) > mostSteps * step;
-      const bool changesMoreBefore = std::abs(middle.f - from.f) > std::abs(to.f - middle.f);
-      if (isTooFar || changesMoreBefore) to = middle;
-      else from = middle;
-    }
-    return std::abs(to.f - from.f) > leastShare * step;
+  // Whether the function steps over 0 at x, by no more than the resolution or as it does everywhere.
+  bool IsCrossedInSteps(double x) const {
+    const Place before = PlaceAt(x - ClearWay(x)), behind = PlaceAt(x + ClearWay(x));
+    if ((before.f < 0) == (behind.f < 0)) return false;
+    const double step = std::abs(behind.f - before.f);
+    return step <= _tolerance.Resolution() || (GoesOnInSteps(before, step, -1) && GoesOnInSteps(behind, step, 1));
+  }
+
+  // Whether the function leaves 0 by more such steps, as one does that is computed in single precision. Between them it
+  // hardly changes, while gaps between smooth pieces lie far apart.
+  bool GoesOnInSteps(const Place& from, double step, double side) const {
+    constexpr double farthest = 0x1p-10;   // as a share of the whole interval
+    constexpr double leastSteps = 2, mostSteps = 8;
+    constexpr double shareOfWay = 0x1p-6;   // so short that it seldom holds a step
+    const auto changeAfter = [&](double way) {
+      return std::copysign(1.0, from.f) * (_function.Eval(from.x + way) - from.f);
+    };
+    double way = side * farthest * _whole.GetWidth();
+    if (!_whole.IsContaining(from.x + way)) return true;   // the other side tells
+    while (std::abs(changeAfter(way)) > mostSteps * step) way /= 2;
+    const double change = changeAfter(way), changeBySlope = changeAfter(shareOfWay * way) / shareOfWay;
+    return change > leastSteps * step && std::abs(change - changeBySlope) > change / 2;
   }
 
   // Adds an end of the interval if it has a root, which rounding may have moved to just outside. On a gentle slope it
@@ -221,7 +225,7 @@ private:
     if (!Reaches0(low, high)) return true;
     const double x = Solve(low, high);
     const Answer root = At(x, slope.GetLow() > 0 ? Rising : Falling, HyxMathInterval(x));
-    if (!IsRoot(root)) return false;
+    if (!IsApproached(root) || IsJump(root)) return false;
     _answers.push_back(root);
     return true;
   }
@@ -230,20 +234,18 @@ private:
   void AddUndecided(const Place& low, const Place& high) {
     const HyxMathInterval part(low.x, high.x);
     const Place middle = PlaceAt(part.GetMiddle());
-    std::vector<double> places;
+    std::vector<double> places = {low.x, middle.x, high.x};
+    // Where a parabola through the three values turns back.
+    const double turn = middle.x - part.GetWidth() / 4 * (high.f - low.f) / (high.f - 2 * middle.f + low.f);
+    if (part.IsContaining(turn)) places.push_back(turn);
     if ((low.f < 0) != (middle.f < 0)) places.push_back(Solve(low, middle));
     if ((middle.f < 0) != (high.f < 0)) places.push_back(Solve(middle, high));
-    if (places.empty()) {
-      // Where a parabola through the three values turns back.
-      const double turn = middle.x - part.GetWidth() / 4 * (high.f - low.f) / (high.f - 2 * middle.f + low.f);
-      places = {low.x, middle.x, high.x};
-      if (part.IsContaining(turn)) places.push_back(turn);
-    }
 
     Answer best{middle.x, noRoot, Undecided, part};
     for (const double x : places) {
       const Answer answer = At(x, Undecided, part);
-      if (answer.size < best.size && IsRoot(answer)) best = answer;
+      if (IsJump(answer)) return;
+      if (answer.size < best.size && IsApproached(answer)) best = answer;
     }
     _answers.push_back(best);
   }

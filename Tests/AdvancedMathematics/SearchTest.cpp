@@ -101,6 +101,10 @@ TEST(Search, TellsRootsFromPolesAndJumps) {
                {"no pole, but an infinite slope", [](double t) { return std::sqrt(t); }, {0}},
                {"jump", [](double t) { return t < 0.3 ? t - 1 : t + 2; }, {}},
                {"jump between roots", [](double t) { return t < 0.3 ? t - 0.2 : t - 0.4; }, {0.2, 0.4}},
+               {"at a jump", [](double t) { return t < 0.5 ? t - 2 : t - 0.5 + 1e-9; }, {0.5}},
+               {"three jumps",
+                [](double t) { return t - 0.5 + 0.02 * std::clamp(std::floor((t - 0.497) / 0.002), -1.0, 2.0) - 0.01; },
+                {}},
                {"step within the resolution", [](double t) { return t < 0.3 ? t - 0.3002 : t - 0.2997; }, {0.3}},
                {"one of many steps", [](double t) { return float(3e4 + 100 * t) - 30030.001; }, {0.3 + 0x1p-10 / 100}}};
   for (const auto& [name, f, roots] : cases) {
