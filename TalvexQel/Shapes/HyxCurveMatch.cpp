@@ -85,12 +85,13 @@ bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& m
   if (!acceptAt(there)) return false;
   if (other.GetArcs().isFullTurn) return true;   // it comes into the limits by whole turns
 
-  // A level line on a wall along a helix passes the same places again and again. Each round looks for one that lies at
-  // most half as far from the limits as the last.
+  // A level line on a wall along a helix passes the same places again and again. Each round looks for one that is
+  // nearer to the limits than the last.
+  constexpr double approach = 0.9;   // of the last distance
   for (;;) {
     const double distance = HyxDistanceFromMiddle(second.limits, there);
     if (distance <= 1) return true;
-    const HyxRange nearer = HyxAroundMiddle(second.limits, distance / 2).Intersection(to);
+    const HyxRange nearer = HyxAroundMiddle(second.limits, approach * distance).Intersection(to);
     there = other.FindNearest(target, nearer, gap.Around(target));
     if (!acceptAt(there)) return true;
   }

@@ -14,6 +14,10 @@ constexpr double ordinaryRatio = 0.43;
 // A range may have no end, so ordinary parameters are taken within this distance of 0, times the model's scale.
 constexpr double ordinarySpan = 100;
 
+// The directions, for what is done in each of them.
+constexpr auto alongU = [](auto& uv) -> auto& { return uv.u; };
+constexpr auto alongV = [](auto& uv) -> auto& { return uv.v; };
+
 struct MovedShape {
   const HyxSurfaceShape& shape;
   HyxUV<HyxRange> limits;
@@ -61,10 +65,9 @@ HyxUV<double> OrdinaryPosition(const MovedShape& moved, const HyxTolerance& tole
   return {Ordinary(moved.patches.u.range, span), Ordinary(moved.patches.v.range, span)};
 }
 
-// The map that takes one point and its tangents to those of the other shape, to a place within the given ranges.
+// The map that takes one place and its tangents to those of the other shape.
 Map MapOfTangents(const MovedShape& from, const HyxUV<double>& source, const MovedShape& to,
-                  const HyxUV<HyxRange>& within, const HyxTolerance& tolerance) {
-  const HyxUV<double> target = to.shape.FindNearest(from.PointAt(source), within, tolerance.Resolution());
+                  const HyxUV<double>& target) {
   const HyxSurfaceJet here = from.shape.JetAt(source, 1);
   const HyxSurfaceJet there = to.shape.JetAt(target, 1);
 
@@ -119,29 +122,44 @@ bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const 
   });
 }
 
-// Given a map that fits, answers one that takes the middle of the first limits into the second ones, or near to them.
-// Each round looks for a place that lies at most half as far away as the last. Where a direction closes, any place will
-// do: it comes into the limits by whole turns.
-template <class Fits>
-Map NearestToLimits(Map map, const MovedShape& from, const MovedShape& to, const HyxTolerance& tolerance, Fits fits) {
-  const HyxUV<double> middle{from.limits.u.At(0.5), from.limits.v.At(0.5)};
-  const auto distanceAlong = [](const HyxArcs& arcs, const HyxRange& limits, double place) {
-    return arcs.isFullTurn ? 0 : HyxDistanceFromMiddle(limits, place);
+// Whether a surface may pass its own places again, as a wall along a helix does. What closes comes into its limits by
+// whole turns, and needs nothing more. What is flat at an ordinary place passes none twice.
+bool MayPassAgain(const MovedShape& moved, const HyxUV<double>& place) {
+  if (moved.patches.u.isFullTurn || moved.patches.v.isFullTurn) return false;
+  const HyxSurfaceJet jet = moved.shape.JetAt(place, 2);
+  const double bend = jet(2, 0).Norm() + jet(1, 1).Norm() + jet(0, 2).Norm();
+  return bend > HyxTolerance::UnitEpsilon();
+}
+
+// Given a place where the surface passes the point, answers the one of all such places that suits the limits best.
+// Distances count from the middle of the limits, as multiples of the way to their ends.
+HyxUV<double> NearestToLimits(const HyxMathPoint& point, const HyxUV<double>& place, const MovedShape& shape,
+                              const HyxGap& gap) {
+  constexpr double near = 0.1;   // from there on, a window might only hold the same place again
+  const auto distanceAlong = [&](auto direction, const HyxUV<double>& at) {
+    return HyxDistanceFromMiddle(direction(shape.limits), direction(at));
   };
-  const auto rangeAround = [](const HyxArcs& arcs, const HyxRange& limits, double distance) {
-    return arcs.isFullTurn ? arcs.range : HyxAroundMiddle(limits, distance).Intersection(arcs.range);
+  // Each round looks for a place that lies at most half as far away, in one direction, as the last.
+  const auto nearestAlong = [&](auto direction) {
+    HyxUV<double> nearest = place;
+    double distance = distanceAlong(direction, place);
+    while (distance > near) {
+      distance /= 2;
+      HyxUV<HyxRange> window = shape.shape.GetMaxRanges();
+      direction(window) = HyxAroundMiddle(direction(shape.limits), distance).Intersection(direction(window));
+      const HyxUV<double> found = shape.shape.FindNearest(point, window, gap.Around(point));
+      if (!gap.Joins(point, shape.PointAt(found))) break;
+      nearest = found;
+      distance = std::min(distance, distanceAlong(direction, found));
+    }
+    return nearest;
   };
-  for (;;) {
-    const HyxMathPoint2D place = map * HyxMathPoint2D(middle.u, middle.v);
-    const double distance =
-        std::max(distanceAlong(to.patches.u, to.limits.u, place.x), distanceAlong(to.patches.v, to.limits.v, place.y));
-    if (distance <= 1) return map;
-    const HyxUV<HyxRange> around{rangeAround(to.patches.u, to.limits.u, distance / 2),
-                                 rangeAround(to.patches.v, to.limits.v, distance / 2)};
-    const Map nearer = MapOfTangents(from, middle, to, around, tolerance);
-    if (!fits(nearer)) return map;
-    map = nearer;
-  }
+  // What moves along the helix keeps its height on the wall, but may come far along.
+  const HyxUV<double> byV = nearestAlong(alongV);
+  if (distanceAlong(alongV, byV) <= near) return byV;
+  const HyxUV<double> byU = nearestAlong(alongU);
+  const auto sum = [&](const HyxUV<double>& at) { return distanceAlong(alongU, at) + distanceAlong(alongV, at); };
+  return sum(byU) < sum(byV) ? byU : byV;
 }
 
 }
@@ -157,7 +175,17 @@ std::optional<Map> HyxMatchSurfaces(const HyxLimitedSurface& first, const HyxMat
   for (int variant = 0; variant < variantCount; ++variant)
     if (const Map map = MapOfRanges(from.patches, to.patches, variant); fits(map)) return map;
   if (HasAllBorders(from.patches) && HasAllBorders(to.patches)) return {};   // one pair of borders would have fitted
-  const Map map = MapOfTangents(from, OrdinaryPosition(from, tolerance), to, to.shape.GetMaxRanges(), tolerance);
+  const HyxUV<double> source = OrdinaryPosition(from, tolerance);
+  const HyxUV<double> target =
+      to.shape.FindNearest(from.PointAt(source), to.shape.GetMaxRanges(), tolerance.Resolution());
+  const Map map = MapOfTangents(from, source, to, target);
   if (!fits(map)) return {};
-  return NearestToLimits(map, from, to, tolerance, fits);
+  if (!MayPassAgain(to, target)) return map;
+
+  const HyxUV<double> middle{from.limits.u.At(0.5), from.limits.v.At(0.5)};
+  const HyxMathPoint2D mapped = map * HyxMathPoint2D(middle.u, middle.v);
+  const HyxUV<double> nearest = NearestToLimits(from.PointAt(middle), {mapped.x, mapped.y}, to, gap);
+  if (nearest.u == mapped.x && nearest.v == mapped.y) return map;
+  const Map nearer = MapOfTangents(from, middle, to, nearest);
+  return fits(nearer) ? nearer : map;
 }

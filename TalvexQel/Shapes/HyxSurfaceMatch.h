@@ -12,8 +12,9 @@ struct HyxLimitedSurface {
 // maximal limits of both. None when there is no such map. Full turns may start elsewhere, and borders that lie outside
 // the model may differ.
 //
-// A wall along a helix passes its own places again and again, so that many maps would do. The answer is then one that
-// takes the middle of the first limits into the second ones, or near to them.
+// A wall along a helix passes its own places again and again, so that many maps would do. The answer is then the
+// one that keeps the height on the wall, if there is one. Any other takes the middle of the first limits into the
+// second ones, or near to them.
 std::optional<HyxMathTransformation2D> HyxMatchSurfaces(const HyxLimitedSurface& first,
                                                         const HyxMathTransformation& move,
                                                         const HyxLimitedSurface& second, const HyxGap&,

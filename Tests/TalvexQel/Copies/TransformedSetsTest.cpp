@@ -817,20 +817,27 @@ TEST_F(TransformedSets, StayWithinAWallAlongAHelix) {
   };
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   HyxCurve* const helix = creator.CreateHelix({HyxMathO, HyxMathK}, {radius, 0, 0}, 0, 9, rise * Hyx2PI, 1, 0);
-  HyxSurface* const wall = creator.CreateOffsetSurface(20, creator.CreateTabulatedCylinder(helix, HyxMathK, 0, 900));
-
-  HyxPoint* const hole = creator.CreatePointOnSurface(wall->CreateParam(500, 700), wall);
-  Manager manager({}, factory, Manager::SingleDuplicate, nullptr);
-  manager.Add(hole);
-  for (double angle = 0.3; angle < 8; angle += 0.3) {
-    manager.SetTransformation(climb(angle, rise * angle));
-    manager.Run();
-    HyxSurParam place;
-    static_cast<HyxPointOnSurface*>(manager.ReadImage(hole))->GetParam(place);
-    EXPECT_NEAR(place.GetParamU(), 500 + radius * angle, 1e-6);
-    EXPECT_NEAR(place.GetParamV(), 700, 1e-6);
+  const auto createWall = [&](double pitches) {
+    const double height = pitches * rise * Hyx2PI;
+    return creator.CreateOffsetSurface(20, creator.CreateTabulatedCylinder(helix, HyxMathK, 0, height));
+  };
+  for (const double pitches : {0.3, 0.9, 2.5}) {
+    HyxSurface* const wall = createWall(pitches);
+    HyxPoint* const hole = creator.CreatePointOnSurface(wall->CreateParam(500, 700), wall);
+    Manager manager({}, factory, Manager::SingleDuplicate, nullptr);
+    manager.Add(hole);
+    for (double angle = 0.3; angle < 8; angle += 0.3) {
+      SCOPED_TRACE(testing::Message() << "a wall " << pitches << " pitches high, turned by " << angle);
+      manager.SetTransformation(climb(angle, rise * angle));
+      manager.Run();
+      HyxSurParam place;
+      static_cast<HyxPointOnSurface*>(manager.ReadImage(hole))->GetParam(place);
+      EXPECT_NEAR(place.GetParamU(), 500 + radius * angle, 1e-6);
+      EXPECT_NEAR(place.GetParamV(), 700, 1e-6);
+    }
   }
 
+  HyxSurface* const wall = createWall(0.3);
   const HyxCurve* const level = creator.CreatePLine(wall->CreateParam(4000, 800), wall->CreateParam(5000, 300), wall);
   HyxMathTransformation1D map;
   ASSERT_TRUE(level->IsInvariant(climb(0.1, 0), &map));
