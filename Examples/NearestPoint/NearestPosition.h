@@ -118,7 +118,7 @@ struct Ground {
   // Into how many parts the search divides a shape of one arc or patch at first.
   int partsU = 1, partsV = 1;
 };
-constexpr int partsOfFormula = 8;   // a formula of the user's own may have narrow bumps
+constexpr int partsOfFormula = 12;   // a formula of the user's own may have narrow bumps
 
 inline Ground GroundOf(const HyxSurface& surface);
 inline Ground GroundOf(const HyxCurve& curve) {
