@@ -121,6 +121,7 @@ public:
   virtual short IsATypeOf(Type type) const { return type == GetType(); }
   virtual Type GetType() const { return SingleCurve; }
   virtual unsigned char IsAdjustedMapXType() const { return 0; }
+  bool IsProjection() const { return GetType() == ProjectCrvSur || GetType() == ProjectInDirectionCrvSur; }
 
   // Both work on the values alone. The curves, and what steers the refinement of a projection, are not among them.
   // Damaged data raises HyxMathStreamError.

@@ -25,8 +25,6 @@ bool IsWithinCouples(const HyxMapX& mapping, const HyxCurve& curve, double toler
   return HoldsLimits(couples, mapping, curve, tolerance);
 }
 
-bool IsProjection(const HyxMapX& mapping) { return mapping.GetType() > HyxMapX::SetOfPoints; }
-
 }
 
 void HyxEdgeCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
@@ -46,7 +44,7 @@ void HyxEdgeCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
 double HyxEdgeCurveQel::FindGap() const {
   double gap = 0;
   for (const Mapping& mapping : _mappings) {
-    if (!mapping->GetCurve() || IsProjection(*mapping)) continue;
+    if (!mapping->GetCurve() || mapping->IsProjection()) continue;
     const double found = HyxFindGap(*mapping, GetRange(), HyxMathInfinite);
     if (!(found <= gap)) gap = found;
     if (std::isnan(gap)) break;

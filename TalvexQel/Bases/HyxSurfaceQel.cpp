@@ -159,7 +159,8 @@ unsigned HyxSurfaceQel::GetEndsOfModel(double infinite) const {
   const auto isOfModel = [&](double u, double v) { return IsEndOfModel(PointAt({u, v}), infinite); };
   // Each end is looked at in the middle of the other direction, but where possible no farther out than the model size.
   // Beyond that, any end would seem to be one of the model.
-  const double size = infinite / 10;
+  constexpr double sizesToInfinity = 10;
+  const double size = infinite / sizesToInfinity;
   const auto middleOf = [&](const HyxRange& range) {
     return std::clamp(std::clamp(range.At(0.5), -size, size), range.low, range.high);
   };

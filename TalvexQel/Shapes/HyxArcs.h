@@ -7,6 +7,15 @@
 using HyxRange = HyxParamRange<double>;        // of parameters, global unless it is said to be local
 using HyxEnds = HyxParamRange<HyxParamData>;   // of a range, as positions
 
+// How far a parameter lies from the middle of limits, as a multiple of the way to their ends: up to 1 they hold it.
+inline double HyxDistanceFromMiddle(const HyxRange& limits, double parameter) {
+  return std::abs(2 * limits.RatioOf(parameter) - 1);
+}
+// The parameters up to that distance.
+inline HyxRange HyxAroundMiddle(const HyxRange& limits, double distance) {
+  return {limits.At((1 - distance) / 2), limits.At((1 + distance) / 2)};
+}
+
 // So far from a corner within a local range it is clear on which side a parameter lies. Any nearer, rounding may bring
 // the derivatives of the other side, and an offset would lie there.
 inline double HyxWayFromCorner(const HyxRange& local) { return 1e-8 * (std::abs(local.low) + std::abs(local.high)); }

@@ -59,12 +59,3 @@ bool HyxIsBeyondModel(double parameter, const HyxArcs& arcs, const HyxTolerance&
   const double room = HyxSQRT3 * tolerance.ModelSize();
   return std::abs(end) > room || pointAt(end).DistanceTo(HyxMathO) > room;
 }
-
-// How far a parameter lies from the middle of limits, as a multiple of the way to their ends: up to 1 they hold it.
-inline double HyxDistanceFromMiddle(const HyxRange& limits, double parameter) {
-  return std::abs(2 * limits.RatioOf(parameter) - 1);
-}
-// The parameters up to that distance.
-inline HyxRange HyxAroundMiddle(const HyxRange& limits, double distance) {
-  return {limits.At((1 - distance) / 2), limits.At((1 + distance) / 2)};
-}

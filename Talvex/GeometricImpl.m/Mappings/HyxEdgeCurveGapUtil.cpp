@@ -122,7 +122,7 @@ double HyxEdgeCurveGapUtil::ComputeMaxGap(const HyxEdgeCurve* edgeCurve, bool re
 }
 
 double HyxEdgeCurveGapUtil::ComputeMaxGap(const HyxMapX* mapping, const HyxEdgeCurve* edgeCurve, bool recursive) {
-  if (!mapping || mapping->GetType() > HyxMapX::SetOfPoints) return 0;
+  if (!mapping || mapping->IsProjection()) return 0;
   if (mapping->GetType() < HyxMapX::SetOfPoints) return MeasuredGap(mapping, recursive);
   return ComputeMaxGap(static_cast<const HyxSetOfPointsMapX*>(mapping), edgeCurve, recursive);
 }

@@ -436,9 +436,8 @@ double HyxSetOfPointsMapX::FindNearer(const HyxCurve& from, double param, const 
   const Range source{sources[next - 1], sources[next]}, target{targets[next - 1], targets[next]};
   const Range all = Range{targets[0], targets[_count - 1]}.Ordered();
   const double way = target.high - target.low;
-  const bool isProjection = GetType() > SetOfPoints;
   const bool isSmallShare = std::abs(way) < smallShare * (all.high - all.low);
-  if (isProjection && isSmallShare && target.Ordered().Contains(found)) return found;
+  if (IsProjection() && isSmallShare && target.Ordered().Contains(found)) return found;
 
   const auto distance = [&](const HyxMathPoint& point, double onTarget) {
     const HyxMathVector gap = PointAt(to, onTarget) - point;
@@ -452,7 +451,7 @@ double HyxSetOfPointsMapX::FindNearer(const HyxCurve& from, double param, const 
   // roughly.
   const auto [less, more] =
       std::minmax({distance(PointAt(from, source.low), target.low), distance(PointAt(from, source.high), target.high)});
-  if (!(former > times * (isProjection ? more : less) + resolution)) return found;
+  if (!(former > times * (IsProjection() ? more : less) + resolution)) return found;
 
   // The same share of the length leads near the place.
   const double before = LengthBetween(from, source.low, param), behind = LengthBetween(from, param, source.high);

@@ -182,8 +182,8 @@ TEST_F(Refinement, FollowsAClosedEdgeOfWhichOnlyTheEndsAreKnown) {
                                                 configuration.get());
           const HyxProjectInDirectionCrvSurMapX upwards(profile, 0, length, curve, 0, 1, &HyxMathK, maxGap, 2, ends,
                                                         endsOnCurve, 1, configuration.get());
-          for (const HyxSetOfPointsMapX* mapping :
-               {&table, (const HyxSetOfPointsMapX*)&projection, (const HyxSetOfPointsMapX*)&upwards}) {
+          const HyxSetOfPointsMapX* const mappings[] = {&table, &projection, &upwards};
+          for (const HyxSetOfPointsMapX* const mapping : mappings) {
             for (int i = 1; i < 100; ++i) {
               SCOPED_TRACE(testing::Message() << profileName << ", " << name << ", " << i << ", gap " << maxGap
                                               << ", level " << level << ", kind " << mapping->GetType());
