@@ -286,7 +286,7 @@ public:
       cells[0].partsV = ground.partsV;
       Divide(cells[0]);
     } else {
-      Add(cells);
+      Add(std::move(cells));
     }
     constexpr int enough = 20000;   // parts, which only a shape takes that is torn somewhere
     while (!_cells.empty() && _partCount < enough) {
@@ -434,7 +434,7 @@ private:
         parts.push_back({cell.patchU, cell.patchV, cell.u.Part(i, cell.partsU), cell.v.Part(j, cell.partsV), mayWind});
     }
     _partCount += cell.partsU * cell.partsV;
-    Add(parts);
+    Add(std::move(parts));
   }
 
   // Newton's method, which goes from each spot to the lowest one of the quadratic part there. Where that leads too far,

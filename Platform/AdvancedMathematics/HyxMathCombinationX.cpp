@@ -2,6 +2,7 @@
 #include "HyxMathMeanValue.h"
 #include "HyxMathPolynomX.h"
 #include "HyxMathStream.h"
+#include "HyxTolerance.h"
 
 namespace {
 // Jet of the function f with f d = numerator, by Leibniz' rule. f holds the numerator's derivatives until their turn.
@@ -42,6 +43,12 @@ void HyxMathCombinationX::EvalJet(const HyxMathInterval& t, int order, HyxMathIn
   HyxMathCutRange(t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
 }
 
+HyxMathInterval HyxMathCombinationX::EvalFirstDeriv(const HyxMathInterval& t) const {
+  HyxMathInterval slope;
+  for (size_t i = 0; i < _coef.size(); ++i) slope = slope + _parts[i]->EvalFirstDeriv(t) * _coef[i];
+  return slope;
+}
+
 size_t HyxMathCombinationX::GetDynamicMemoryBytes() const {
   return HyxMathCompoundX::GetDynamicMemoryBytes() + _coef.capacity() * sizeof(double);
 }
@@ -67,6 +74,17 @@ void HyxMathPiecewiseXDel::EvalJet(double t, int order, double* jet) const {
 }
 
 void HyxMathPiecewiseXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
+  EvalArcs(t, order, jet);
+  if (order > 0 && HasStep(t)) jet[1] = {-HyxMathInfinite, HyxMathInfinite};
+}
+
+HyxMathInterval HyxMathPiecewiseXDel::EvalFirstDeriv(const HyxMathInterval& t) const {
+  HyxMathInterval jet[2];
+  EvalArcs(t, 1, jet);
+  return jet[1];
+}
+
+void HyxMathPiecewiseXDel::EvalArcs(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
   const int first = _breaks.Find(t.GetLow());
   const int last = _breaks.Find(t.GetHigh());
   _parts[first]->EvalJet(_breaks.ToPiece(first, t), order, jet);
@@ -75,6 +93,17 @@ void HyxMathPiecewiseXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathI
     _parts[i]->EvalJet(_breaks.ToPiece(i, t), order, arc);
     for (int k = 0; k <= order; ++k) jet[k].AddInside(arc[k]);
   }
+}
+
+bool HyxMathPiecewiseXDel::HasStep(const HyxMathInterval& t) const {
+  const int last = _breaks.Find(t.GetHigh());
+  for (int i = _breaks.Find(t.GetLow()); i < last; ++i) {
+    const double at = _breaks.GetBreaks()[i + 1];
+    const double before = _parts[i]->Eval(_breaks.ToPiece(i, at));
+    const double behind = _parts[i + 1]->Eval(_breaks.ToPiece(i + 1, at));
+    if (!(std::abs(behind - before) <= HyxTolerance::RelativeEpsilon() * std::max(1.0, std::abs(before)))) return true;
+  }
+  return false;
 }
 
 size_t HyxMathPiecewiseXDel::GetDynamicMemoryBytes() const {

@@ -2,7 +2,7 @@
 #include "HyxMathCompound.h"
 
 // Functions of one variable that are made of others. They copy the arrays that they are given. Except for the piecewise
-// one, their ranges hold only when the functions inside are continuous.
+// one, their ranges hold only when the functions inside are continuous, or piecewise ones themselves.
 
 // The sum of coef[i] f[i], plus a constant. It refers to the f[i] and doesn't own them.
 class HyxMathCombinationX : public HyxMathCompoundX {
@@ -12,8 +12,10 @@ public:
   HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant)
       : HyxMathCombinationX(n, f, coef, constant, false) {}
 
+  using HyxMathExactFunctionX::EvalFirstDeriv;
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
+  HyxMathInterval EvalFirstDeriv(const HyxMathInterval&) const override;
   size_t GetDynamicMemoryBytes() const override;
 
 protected:
@@ -41,6 +43,9 @@ HyxMathFunctionX* CreateCombination(int n, const HyxMathFunctionX* const* f, con
 
 // A function of n arcs between n + 1 increasing breaks; arc i is evaluated at t - breaks[i]. An inner break belongs to
 // the arc before it, and the first and last arcs go on beyond the ends.
+//
+// The arcs need not meet. Over an interval with a step between two of them, EvalJet gives an unlimited range of slopes.
+// EvalFirstDeriv leaves the step out, since it also serves for the derivative as a function of its own.
 class HyxMathPiecewiseXDel : public HyxMathCompoundX {
 public:
   HyxMathDeclareFunction(HyxMathPiecewiseXDel, HyxMathFunctionX, HyxMathStreamedPiecewiseX);
@@ -50,8 +55,10 @@ public:
   HyxMathPiecewiseXDel(int n, const double* breaks, F* const* arcs)
       : HyxMathPiecewiseXDel(HyxMathBreaks(n, breaks), HyxMathList<HyxMathFunctionX>(n, arcs)) {}
 
+  using HyxMathExactFunctionX::EvalFirstDeriv;
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
+  HyxMathInterval EvalFirstDeriv(const HyxMathInterval&) const override;
   size_t GetDynamicMemoryBytes() const override;
 
 protected:
@@ -59,6 +66,8 @@ protected:
 
 private:
   HyxMathPiecewiseXDel(HyxMathBreaks, const std::vector<const HyxMathFunctionX*>&);
+  void EvalArcs(const HyxMathInterval&, int order, HyxMathInterval* jet) const;
+  bool HasStep(const HyxMathInterval&) const;
 
   HyxMathBreaks _breaks;
 };

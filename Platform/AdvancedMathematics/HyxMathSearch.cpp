@@ -22,6 +22,12 @@ HyxMathInterval HighHalf(const HyxMathInterval& x) { return {x.GetMiddle(), x.Ge
 bool CanBeHalved(const HyxMathInterval& x) { return x.GetLow() < x.GetMiddle() && x.GetMiddle() < x.GetHigh(); }
 bool Misses0(const HyxMathInterval& range) { return range.GetLow() > 0 || range.GetHigh() < 0; }   // false for a NaN
 
+// Whether a function may change so much over a part of this width. An estimated range of the slope leaves out steps.
+bool IsPossibleChange(double change, double width, const HyxMathInterval& slope) {
+  const HyxMathInterval aboutWidth(width / 2, width * 2);
+  return (slope * aboutWidth).IsContaining(change);
+}
+
 HyxMathInterval GetEvenPart(const HyxMathInterval& x, int i, int count) {
   return {HyxMathEvenParameter(x, i, count + 1), HyxMathEvenParameter(x, i + 1, count + 1)};
 }
@@ -165,20 +171,28 @@ private:
     return step <= _tolerance.Resolution() || (GoesOnInSteps(before, step, -1) && GoesOnInSteps(behind, step, 1));
   }
 
-  // Whether the function leaves 0 by more such steps, as one does that is computed in single precision. Between them it
-  // hardly changes, while gaps between smooth pieces lie far apart.
+  // Whether the function goes on from a step over 0 in steps, as one does that is computed in single precision: it
+  // stands still at first, and then makes another such step away from 0. Beside a gap between smooth pieces it doesn't.
   bool GoesOnInSteps(const Place& from, double step, double side) const {
-    constexpr double farthest = 0x1p-10;   // as a share of the whole interval
-    constexpr double leastSteps = 2, mostSteps = 8;
-    constexpr double shareOfWay = 0x1p-6;   // so short that it seldom holds a step
+    constexpr double farthest = 0x1p-10;        // to the next step, as a share of the whole interval
+    constexpr double leastShare = 0.25;         // of the step over 0, for the next one
+    constexpr double shareThatIsStill = 0.25;   // of the way to the next step
     const auto changeAfter = [&](double way) {
-      return std::copysign(1.0, from.f) * (_function.Eval(from.x + way) - from.f);
+      return std::copysign(1.0, from.f) * (_function.Eval(from.x + side * way) - from.f);
     };
-    double way = side * farthest * _whole.GetWidth();
-    if (!_whole.IsContaining(from.x + way)) return true;   // the other side tells
-    while (std::abs(changeAfter(way)) > mostSteps * step) way /= 2;
-    const double change = changeAfter(way), changeBySlope = changeAfter(shareOfWay * way) / shareOfWay;
-    return change > leastSteps * step && std::abs(change - changeBySlope) > change / 2;
+    const double shortest = ClearWay(from.x);
+    double near = 0, far = shortest;
+    while (changeAfter(far) < step / 2) {
+      near = far;
+      far *= 2;
+      if (far > farthest * _whole.GetWidth()) return false;
+      if (!_whole.IsContaining(from.x + side * far)) return true;   // the other side tells
+    }
+    while (far - near > shortest) {
+      const double middle = std::midpoint(near, far);
+      (changeAfter(middle) < step / 2 ? near : far) = middle;
+    }
+    return changeAfter(far) - changeAfter(near) >= leastShare * step && IsNull(changeAfter(shareThatIsStill * near));
   }
 
   // Adds an end of the interval if it has a root, which rounding may have moved to just outside. On a gentle slope it
@@ -219,9 +233,7 @@ private:
   // Adds the root of a part in which the function only rises or only falls. Answers false when the values contradict
   // the slope, as they may where that is an estimate.
   bool TakeAsMonotone(const Place& low, const Place& high, const HyxMathInterval& slope) {
-    const double width = high.x - low.x;
-    const HyxMathInterval aboutWidth(width / 2, width * 2);
-    if (!(slope * aboutWidth).IsContaining(high.f - low.f)) return false;
+    if (!IsPossibleChange(high.f - low.f, high.x - low.x, slope)) return false;
     if (!Reaches0(low, high)) return true;
     const double x = Solve(low, high);
     const Answer root = At(x, slope.GetLow() > 0 ? Rising : Falling, HyxMathInterval(x));
@@ -289,9 +301,9 @@ struct Extremum {
   double bound;   // no value lies beyond
 };
 
-// The smallest or largest value of a continuous function over a rectangle. The part whose range reaches farthest is
-// halved, until none reaches beyond the best value met. It begins with `firstParts` parts along u. `ranges(u, v, order,
-// out)` gives the range of f, and with the order 1 those of fu and fv too; `value(u, v)` gives the value of f.
+// The smallest or largest value of a function over a rectangle. The part whose range reaches farthest is halved, until
+// none reaches beyond the best value met. It begins with `firstParts` parts along u. `ranges(u, v, order, out)` gives
+// the range of f, and with the order 1 those of fu and fv too; `value(u, v)` gives the value of f.
 template <class Ranges, class Value>
 Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathInterval& wholeV, int firstParts,
                       const HyxTolerance& tolerance, const Ranges& ranges, const Value& value) {
@@ -351,11 +363,17 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
       push(u, wholeV, range[0].GetLow(), /*isHalvedAlongU=*/true);
     }
   }
-  while (isBetter(parts.top().bound) && count < budget) {
+  // A part that can't be halved any more lies at a step, and is put aside. In noise there are thousands of them.
+  constexpr int mostAside = 32;
+  int asideCount = 0;
+  double bound = HyxdoubleMax;   // of the parts put aside
+  while (!parts.empty() && isBetter(parts.top().bound) && count < budget && asideCount < mostAside) {
     const Part part = parts.top();
-    if (!CanBeHalved(part.isHalvedAlongU ? part.u : part.v)) break;
     parts.pop();
-    if (part.isHalvedAlongU) {
+    if (!CanBeHalved(part.isHalvedAlongU ? part.u : part.v)) {
+      bound = std::min(bound, part.bound);
+      ++asideCount;
+    } else if (part.isHalvedAlongU) {
       add(LowHalf(part.u), part.v);
       add(HighHalf(part.u), part.v);
     } else {
@@ -363,7 +381,8 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
       add(part.u, HighHalf(part.v));
     }
   }
-  return {bestU, bestV, best < HyxdoubleMax, sense * parts.top().bound};
+  if (!parts.empty()) bound = std::min(bound, parts.top().bound);
+  return {bestU, bestV, best < HyxdoubleMax, sense * bound};
 }
 
 // Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets
@@ -386,12 +405,18 @@ double Polish(Sense sense, const HyxMathFunctionX& function, const HyxMathInterv
 HyxMathDiagnostic AddExtremum(Sense sense, const HyxMathFunctionX* function, const HyxMathInterval& whole,
                               const HyxMathAttrList& attributes, HyxMathSetOfPointsND& where) {
   if (!function || where.GetDimension() != 1) HyxQelnull();
+  const int firstParts = GetNumberOfFirstParts(*function);
+  const bool mayMissSteps = firstParts > 1;
+  constexpr double leastShare = 1e-6;   // of the interval. In smaller parts, rounding contradicts the slope.
   const auto ranges = [&](const HyxMathInterval& t, const HyxMathInterval&, int order, HyxMathInterval* out) {
     function->EvalJet(t, order, out);
+    if (!mayMissSteps || order == 0 || t.GetWidth() < leastShare * whole.GetWidth()) return;
+    const double change = function->Eval(t.GetHigh()) - function->Eval(t.GetLow());
+    if (!IsPossibleChange(change, t.GetWidth(), out[1])) out[1] = {-HyxMathInfinite, HyxMathInfinite};
   };
   const auto value = [&](double t, double) { return function->Eval(t); };
-  const Extremum extremum = FindExtremum(sense, whole, HyxMathInterval(), GetNumberOfFirstParts(*function),
-                                         attributes.GetTolerance(), ranges, value);
+  const Extremum extremum =
+      FindExtremum(sense, whole, HyxMathInterval(), firstParts, attributes.GetTolerance(), ranges, value);
   if (!extremum.isFound) return HyxMathNotFound;
   const double x = Polish(sense, *function, whole, extremum.u);
   where.AddPoint(&x);

@@ -13,6 +13,8 @@ class HyxTolerance;
 // those are true. With estimated ranges, as IsOption tells of them, they are as good as the estimates; over an interval
 // they then begin with 32 parts of it. Each search looks at about 4000 parts of its domain at most.
 //
+// So give a function of your own its first derivative, too: without it, a corner that just touches 0 may be missed.
+//
 // A null function, or a set of results whose dimension is not 1, raises HyxFatalError. The configuration is not used
 // and may be null.
 
@@ -56,8 +58,9 @@ private:
 // AbsoluteEpsilon() of 0 around a root, as along a curve that begins flush in a plane, the answer may lie anywhere in
 // that stretch.
 //
-// A pole is no root, nor is a jump over 0 by more than Resolution(). But where a function makes many such steps, as one
-// does that is computed in single precision, those over 0 are roots.
+// A pole is no root, nor is a jump over 0 by more than Resolution(). But where a function makes many such steps and
+// stands still between them, as one does that is computed in single precision, those over 0 are roots. Close beside a
+// step, one of two roots may be missed.
 HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                  const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                  HyxMathSetOfPointsND& roots);

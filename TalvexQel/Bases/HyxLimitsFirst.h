@@ -34,5 +34,15 @@ double HyxChooseAtSeam(const HyxArcs& arcs, const HyxRange& searched, const HyxR
   const HyxRange inside = searched.Intersection(limits);
   const auto [end, otherEnd] = found < inside.low ? inside : HyxRange{inside.high, inside.low};
   const double distance = distanceAt(otherEnd);
-  return distance <= resolution && distance <= distanceAt(end) + epsilon ? otherEnd : found;
+  if (!(distance <= resolution && distance <= distanceAt(end) + epsilon)) return found;
+
+  // Limits that were rounded hold the start, too, though they begin just beside it. Near a pole, a large part of the
+  // turn lies within the resolution, and what winds round a pipe comes back to the point after a small one.
+  constexpr double mostLeftOut = 0.01;    // of the turn
+  constexpr double placeBetween = 0.37;   // so uneven that no winding line comes back there, too
+  const HyxRange leftOut{searched.low, inside.low};
+  const bool beginsAtStart = found < inside.low && leftOut.high - leftOut.low < mostLeftOut * arcs.Length() &&
+                             distanceAt(leftOut.high) <= resolution &&
+                             distanceAt(leftOut.At(placeBetween)) <= resolution;
+  return beginsAtStart ? end : otherEnd;
 }

@@ -106,6 +106,13 @@ TEST(Search, TellsRootsFromPolesAndJumps) {
                 [](double t) { return t - 0.5 + 0.02 * std::clamp(std::floor((t - 0.497) / 0.002), -1.0, 2.0) - 0.01; },
                 {}},
                {"step within the resolution", [](double t) { return t < 0.3 ? t - 0.3002 : t - 0.2997; }, {0.3}},
+               {"wall between a fillet and a round edge",
+                [](double t) {
+                  const double below = std::max(0.3 - t, 0.0), above = std::min(t - 0.3, 0.01);
+                  return t < 0.3 ? (below < 0.01 ? -std::sqrt(below * (0.02 - below)) : -0.01) - 0.001
+                                 : 0.001 + std::sqrt(above * (0.02 - above));
+                },
+                {}},
                {"one of many steps", [](double t) { return float(3e4 + 100 * t) - 30030.001; }, {0.3 + 0x1p-10 / 100}}};
   for (const auto& [name, f, roots] : cases) {
     SCOPED_TRACE(name);
@@ -126,6 +133,47 @@ TEST(Search, FindsTheAbsoluteExtremumAmongLocalOnes) {
   ExpectNear(Find(MinimizeFunctionX, parabola, 0, 1).second, {0.3}, 1e-12);
   ExpectNear(Find(MaximizeFunctionX, parabola, 0, 1).second, {1}, 0);
   ExpectNear(Find(MaximizeFunctionX, Polynom({5}), 2, 4).second, {2}, 0);
+}
+
+TEST(Search, KnowsTheStepsOfAFunction) {
+  // The radius of a cup along its height. It steps back at the shoulder.
+  const HyxMathPiecewiseXDel cup(
+      2, std::data({0.0, 60.0, 100.0}),
+      std::data({new HyxMathPolynomX(Polynom({25, 5.0 / 60})), new HyxMathPolynomX(Polynom({24, 9.0 / 40}))}));
+  const Given sameCup([](double t) { return t <= 60 ? 25 + 5 * t / 60 : 24 + 9 * (t - 60) / 40; });
+  for (const HyxMathFunctionX* const radius :
+       {static_cast<const HyxMathFunctionX*>(&cup), static_cast<const HyxMathFunctionX*>(&sameCup)}) {
+    SCOPED_TRACE(radius->IsA());
+    const HyxMathCombinationX above28(1, &radius, std::data({1.0}), -28);
+    ExpectNear(Find(SolveFunctionX, above28, 0, 100).second, {36, 60 + 4 / 9.0 * 40}, 1e-9);
+    ExpectNear(Find(MinimizeFunctionX, *radius, 0, 100).second, {60}, 1e-3);
+    ExpectNear(Find(MaximizeFunctionX, *radius, 0, 70).second, {60}, 1e-3);
+  }
+}
+
+TEST(Search, FindsTheSteepestPlaceOfALawWithManySmallSteps) {
+  constexpr int count = 610;
+  std::vector<double> breaks = {0};
+  std::vector<HyxMathFunctionX*> arcs;
+  for (int i = 0; i < count; ++i) {
+    const double slope = i == 401 ? 2 : std::sin(i);
+    arcs.push_back(new HyxMathPolynomX(Polynom({i % 7 * 1e-3, slope})));
+    breaks.push_back(i + 1);
+  }
+  const HyxMathPiecewiseXDel law(count, breaks.data(), arcs.data());
+  const HyxMathFunctionX* const laws[] = {&law};
+  const HyxMathCombinationX twice(1, laws, std::data({2.0}), 0);
+  const std::unique_ptr<HyxMathFunctionX> slower(
+      HyxMathFunctionX::CreateCompositionXDel(law.Duplicate(), new HyxMathPolynomX(Polynom({0, 0.5}))));
+  const struct {
+    const char* name;
+    const HyxMathFunctionX* function;
+    double scale;
+  } cases[] = {{"law", &law, 1}, {"twice as high", &twice, 1}, {"half as fast", slower.get(), 2}};
+  for (const auto& [name, function, scale] : cases) {
+    const std::unique_ptr<HyxMathFunctionX> slope(function->CreateDeriv());
+    ExpectNear(Find(MaximizeFunctionX, *slope, 0, count * scale).second, {401.5 * scale}, 0.5 * scale);
+  }
 }
 
 TEST(Search, FindsWhatIsNarrowInAFunctionGivenByItsValues) {

@@ -89,6 +89,7 @@ TEST_F(NearestOnCurve, IsTheStartOfAClosedCurveUnlessItsLimitsHoldOnlyTheEnd) {
     const HyxCrvLimits whole = curve->GetMaxLimits();
     const double start = whole.GetLowParam(), end = whole.GetHighParam();
     const double besideSeam = 5e-4 / curve->EvalFirstDeriv(whole.GetStartParam()).Norm();
+    const double rounded = besideSeam / (end - start);   // an end of limits that were rounded
     const struct {
       double from, to, at, due;
     } cases[] = {
@@ -97,6 +98,8 @@ TEST_F(NearestOnCurve, IsTheStartOfAClosedCurveUnlessItsLimitsHoldOnlyTheEnd) {
         {0, 0.25, end - besideSeam, start},
         {0.75, 1, start, end},
         {0.75, 1, start + besideSeam, end},
+        {rounded, 1, start, start + besideSeam},
+        {rounded, 1 - rounded / 2, end, start + besideSeam},
         {0.2, 0.4, end, start},
     };
     for (const auto& [from, to, at, due] : cases) {
