@@ -88,8 +88,9 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point
   HyxParamData nearest = positionAt(found);
   if (!(distanceAt(nearest) <= resolution)) return HyxCurve::HyxNoSolution;
   if (mayPassAgain || arcs.isFullTurn) {
-    const double meant =
-        HyxChooseAtSeam(arcs, range, _limits, found, tolerance, [&](double t) { return distanceAt(positionAt(t)); });
+    const double meant = HyxChooseAtSeam(
+        arcs, range, _limits, found, tolerance, [&](double t) { return distanceAt(positionAt(t)); },
+        [&](const HyxRange& part) { return shape.PointAt(part.low).DistanceTo(shape.PointAt(part.high)); });
     if (meant != found) nearest = positionAt(meant);
   }
   position = {nearest, ReferenceFor(arcs.knots)};

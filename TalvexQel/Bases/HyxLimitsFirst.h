@@ -11,16 +11,39 @@ inline HyxRange HyxAroundEnd(double end, double speed, double resolution) {
   return {end - way, end + way};
 }
 
+// Whether limits hold a whole ring, as far as rounded limits can. wayAcross(range) is the distance between the places
+// at both ends of a range, where that is widest.
+template <class WayAcross>
+bool HyxIsWholeRing(const HyxArcs& arcs, const HyxRange& limits, const HyxTolerance& tolerance, WayAcross wayAcross) {
+  constexpr double mostLeftOut = 0.01;   // of a turn. Near a pole, more than that lies within the resolution.
+  if (limits.high - limits.low < (1 - mostLeftOut) * arcs.Length()) return false;
+  const double resolution = tolerance.Resolution(), epsilon = tolerance.ParametricEpsilon();
+  const auto isRounding = [&](const HyxRange& leftOut) {
+    constexpr double placeBetween = 0.37;   // so uneven that what winds round a pipe doesn't come back there, too
+    return leftOut.high - leftOut.low <= epsilon ||
+           (wayAcross(leftOut) <= resolution && wayAcross({leftOut.low, leftOut.At(placeBetween)}) <= resolution);
+  };
+  return isRounding({arcs.range.low, limits.low}) && isRounding({limits.high, arcs.range.high}) &&
+         (arcs.isFullTurn || wayAcross(arcs.range) <= epsilon);
+}
+
 // Where the arcs close, a point lies at both ends of them. This answers which parameter is meant when one was found in
-// the searched range: the start, unless the limits hold only the end. distanceAt(parameter) is that from the point.
+// the searched range: the start, unless the limits hold only the end. distanceAt(parameter) is that from the point, and
+// HyxIsWholeRing tells what wayAcross is.
 //
 // The limits are those that were set. The arcs may have shrunk since.
-template <class DistanceAt>
+template <class DistanceAt, class WayAcross>
 double HyxChooseAtSeam(const HyxArcs& arcs, const HyxRange& searched, const HyxRange& limitsAsSet, double found,
-                       const HyxTolerance& tolerance, DistanceAt distanceAt) {
+                       const HyxTolerance& tolerance, DistanceAt distanceAt, WayAcross wayAcross) {
   const double resolution = tolerance.Resolution(), epsilon = tolerance.ParametricEpsilon();
   const bool isEnd = found >= arcs.range.high - epsilon;
-  if (!isEnd && limitsAsSet.Contains(found)) return found;
+  if (!isEnd && found != searched.high && limitsAsSet.Contains(found)) return found;
+
+  // The limits of a whole ring hold its start, even if they begin just beside it.
+  const HyxRange limits = arcs.LimitsFrom(limitsAsSet), inside = searched.Intersection(limits);
+  const bool isAtSeam = isEnd || found < inside.low || (found == searched.high && distanceAt(found) > epsilon);
+  if (isAtSeam && distanceAt(inside.low) <= resolution && HyxIsWholeRing(arcs, inside, tolerance, wayAcross))
+    return inside.low;
 
   // Rounding must not choose between the end and the start.
   if (isEnd && searched.low <= arcs.range.low + epsilon) {
@@ -29,20 +52,8 @@ double HyxChooseAtSeam(const HyxArcs& arcs, const HyxRange& searched, const HyxR
   }
 
   // What lies beyond one end of the limits may have come round to the other end.
-  const HyxRange limits = arcs.LimitsFrom(limitsAsSet);
   if (limits.Contains(found) || !limits.Meets(searched)) return found;
-  const HyxRange inside = searched.Intersection(limits);
   const auto [end, otherEnd] = found < inside.low ? inside : HyxRange{inside.high, inside.low};
   const double distance = distanceAt(otherEnd);
-  if (!(distance <= resolution && distance <= distanceAt(end) + epsilon)) return found;
-
-  // Limits that were rounded hold the start, too, though they begin just beside it. Near a pole, a large part of the
-  // turn lies within the resolution, and what winds round a pipe comes back to the point after a small one.
-  constexpr double mostLeftOut = 0.01;    // of the turn
-  constexpr double placeBetween = 0.37;   // so uneven that no winding line comes back there, too
-  const HyxRange leftOut{searched.low, inside.low};
-  const bool beginsAtStart = found < inside.low && leftOut.high - leftOut.low < mostLeftOut * arcs.Length() &&
-                             distanceAt(leftOut.high) <= resolution &&
-                             distanceAt(leftOut.At(placeBetween)) <= resolution;
-  return beginsAtStart ? end : otherEnd;
+  return distance <= resolution && distance <= distanceAt(end) + epsilon ? otherEnd : found;
 }

@@ -130,8 +130,21 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& poin
   auto [u, v] = NearestLimitsFirst(*this, point, {*rangeU, *rangeV}, tolerance, distanceAt);
   if (!(distanceAt(u, v) <= resolution)) return HyxSurface::HyxNoSolution;
 
-  u = HyxChooseAtSeam(patches.u, *rangeU, _ranges.u, u, tolerance, [&](double t) { return distanceAt(t, v); });
-  v = HyxChooseAtSeam(patches.v, *rangeV, _ranges.v, v, tolerance, [&](double t) { return distanceAt(u, t); });
+  // The widest place decides for a whole seam, or a line along it would begin at the start and end at the end.
+  const auto widestWay = [](const HyxRange& seam, auto wayAt) {
+    return std::max({wayAt(seam.low), wayAt(seam.At(0.5)), wayAt(seam.high)});
+  };
+  const HyxUV<HyxRange> limits = GetRanges();
+  const auto acrossU = [&](const HyxRange& part) {
+    return widestWay(limits.v, [&](double v) { return PointAt({part.low, v}).DistanceTo(PointAt({part.high, v})); });
+  };
+  const auto acrossV = [&](const HyxRange& part) {
+    return widestWay(limits.u, [&](double u) { return PointAt({u, part.low}).DistanceTo(PointAt({u, part.high})); });
+  };
+  u = HyxChooseAtSeam(
+      patches.u, *rangeU, _ranges.u, u, tolerance, [&](double t) { return distanceAt(t, v); }, acrossU);
+  v = HyxChooseAtSeam(
+      patches.v, *rangeV, _ranges.v, v, tolerance, [&](double t) { return distanceAt(u, t); }, acrossV);
   const Side side = sideAt(u, v);
   position = {side.u, side.v, GetParamReference()};
   return HyxSurface::HyxOneSolution;

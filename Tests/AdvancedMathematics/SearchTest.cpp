@@ -151,7 +151,7 @@ TEST(Search, KnowsTheStepsOfAFunction) {
   }
 }
 
-TEST(Search, FindsTheSteepestPlaceOfALawWithManySmallSteps) {
+TEST(Search, FindsTheSteepestPlaceOfALawWithManySteps) {
   constexpr int count = 610;
   std::vector<double> breaks = {0};
   std::vector<HyxMathFunctionX*> arcs;

@@ -107,6 +107,9 @@ TEST_F(NearestOnCurve, IsTheStartOfAClosedCurveUnlessItsLimitsHoldOnlyTheEnd) {
       HyxCrvParam found;
       ASSERT_TRUE(curve->GetParam(curve->EvalPoint(curve->CreateParam(at)), found));
       EXPECT_NEAR(found.GetParam(), due, 1e-9) << "with limits from " << from << " to " << to;
+      if (from != rounded) continue;
+      ASSERT_TRUE(curve->GetParam(curve->EvalPoint(curve->CreateParam(at)), found, curve->GetLimits()));
+      EXPECT_NEAR(found.GetParam(), due, 1e-9) << "within the limits from " << from << " to " << to;
     }
   }
 }

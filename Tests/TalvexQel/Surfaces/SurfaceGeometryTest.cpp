@@ -198,6 +198,20 @@ TEST_F(SurfaceGeometry, LimitsMayLieAcrossASeamAndInAnotherTurn) {
   }
 }
 
+TEST_F(SurfaceGeometry, TheSeamOfAFunnelLiesAtOneSideOfItsRoundedLimits) {
+  HyxSurface* const funnel = creator.CreateCone(HyxMathOIJK, 0.8, 10, 0, Hyx2PI, 0, 60);
+  const HyxSurLimits whole = funnel->GetLimits();
+  const double end = whole.GetEndParam().GetParamU();
+  for (const auto& [leftOut, due] : {std::pair(1e-4, 1e-4), {4e-4, end}}) {   // more than the resolution at the rim
+    funnel->SetLimits({funnel->CreateParam(leftOut, 0), funnel->CreateParam(end, 60), HyxVerificationOn});
+    for (const double height : {0, 60}) {
+      HyxSurParam found;
+      ASSERT_TRUE(funnel->GetParam(funnel->EvalPoint(funnel->CreateParam(0, height)), found));
+      EXPECT_NEAR(found.GetParamU(), due, 1e-9) << height;
+    }
+  }
+}
+
 TEST_F(SurfaceGeometry, LimitsMayReachPastASeamByVeryLittle) {
   const HyxMathPoint corners[] = {{3000, 3000, 0}, {-3000, 3000, 0}, {-3000, -3000, 0}, {3000, -3000, 0}};
   HyxCurve* const ring = creator.CreateNurbsCurve(HyxKnotVector(2, 1, 4, 0.0, 1.0), 0, HyxMathSetOfPoints(4, corners),
