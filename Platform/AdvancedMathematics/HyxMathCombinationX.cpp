@@ -40,13 +40,7 @@ template <class T> void HyxMathCombinationX::Formula(const T& t, int order, T* j
 void HyxMathCombinationX::EvalJet(double t, int order, double* jet) const { Formula(t, order, jet); }
 
 void HyxMathCombinationX::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
-  HyxMathCutRange(t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
-}
-
-HyxMathInterval HyxMathCombinationX::EvalFirstDeriv(const HyxMathInterval& t) const {
-  HyxMathInterval slope;
-  for (size_t i = 0; i < _coef.size(); ++i) slope = slope + _parts[i]->EvalFirstDeriv(t) * _coef[i];
-  return slope;
+  HyxMathCutRange(*this, t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
 }
 
 size_t HyxMathCombinationX::GetDynamicMemoryBytes() const {
@@ -74,17 +68,6 @@ void HyxMathPiecewiseXDel::EvalJet(double t, int order, double* jet) const {
 }
 
 void HyxMathPiecewiseXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
-  EvalArcs(t, order, jet);
-  if (order > 0 && HasStep(t)) jet[1] = {-HyxMathInfinite, HyxMathInfinite};
-}
-
-HyxMathInterval HyxMathPiecewiseXDel::EvalFirstDeriv(const HyxMathInterval& t) const {
-  HyxMathInterval jet[2];
-  EvalArcs(t, 1, jet);
-  return jet[1];
-}
-
-void HyxMathPiecewiseXDel::EvalArcs(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
   const int first = _breaks.Find(t.GetLow());
   const int last = _breaks.Find(t.GetHigh());
   _parts[first]->EvalJet(_breaks.ToPiece(first, t), order, jet);
@@ -159,7 +142,7 @@ void HyxMathFractionXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathIn
     jet[0] = jet[0] + c;
     return;
   }
-  HyxMathCutRange(t, order, jet, [&](const HyxMathInterval& t, int order, HyxMathInterval* jet) {
+  HyxMathCutRange(*this, t, order, jet, [&](const HyxMathInterval& t, int order, HyxMathInterval* jet) {
     _parts[0]->EvalJet(t, order, jet);
     _parts[1]->EvalJet(t, order, d);
     Divide(order, jet, d);

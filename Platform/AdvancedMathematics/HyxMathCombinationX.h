@@ -1,8 +1,8 @@
 #pragma once
 #include "HyxMathCompound.h"
 
-// Functions of one variable that are made of others. They copy the arrays that they are given. Except for the piecewise
-// one, their ranges hold only when the functions inside are continuous, or piecewise ones themselves.
+// Functions of one variable that are made of others. They copy the arrays that they are given. Their ranges hold only
+// when the functions inside are continuous, or HasStep tells where they aren't.
 
 // The sum of coef[i] f[i], plus a constant. It refers to the f[i] and doesn't own them.
 class HyxMathCombinationX : public HyxMathCompoundX {
@@ -12,10 +12,8 @@ public:
   HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant)
       : HyxMathCombinationX(n, f, coef, constant, false) {}
 
-  using HyxMathExactFunctionX::EvalFirstDeriv;
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
-  HyxMathInterval EvalFirstDeriv(const HyxMathInterval&) const override;
   size_t GetDynamicMemoryBytes() const override;
 
 protected:
@@ -42,10 +40,7 @@ public:
 HyxMathFunctionX* CreateCombination(int n, const HyxMathFunctionX* const* f, const double* coef, double constant);
 
 // A function of n arcs between n + 1 increasing breaks; arc i is evaluated at t - breaks[i]. An inner break belongs to
-// the arc before it, and the first and last arcs go on beyond the ends.
-//
-// The arcs need not meet. Over an interval with a step between two of them, EvalJet gives an unlimited range of slopes.
-// EvalFirstDeriv leaves the step out, since it also serves for the derivative as a function of its own.
+// the arc before it, and the first and last arcs go on beyond the ends. The arcs need not meet.
 class HyxMathPiecewiseXDel : public HyxMathCompoundX {
 public:
   HyxMathDeclareFunction(HyxMathPiecewiseXDel, HyxMathFunctionX, HyxMathStreamedPiecewiseX);
@@ -55,10 +50,9 @@ public:
   HyxMathPiecewiseXDel(int n, const double* breaks, F* const* arcs)
       : HyxMathPiecewiseXDel(HyxMathBreaks(n, breaks), HyxMathList<HyxMathFunctionX>(n, arcs)) {}
 
-  using HyxMathExactFunctionX::EvalFirstDeriv;
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
-  HyxMathInterval EvalFirstDeriv(const HyxMathInterval&) const override;
+  bool HasStep(const HyxMathInterval&) const override;
   size_t GetDynamicMemoryBytes() const override;
 
 protected:
@@ -66,8 +60,6 @@ protected:
 
 private:
   HyxMathPiecewiseXDel(HyxMathBreaks, const std::vector<const HyxMathFunctionX*>&);
-  void EvalArcs(const HyxMathInterval&, int order, HyxMathInterval* jet) const;
-  bool HasStep(const HyxMathInterval&) const;
 
   HyxMathBreaks _breaks;
 };

@@ -43,21 +43,20 @@ class HyxMathCompositionX : public HyxMathCompoundX {
 public:
   HyxMathDeclareFunction(HyxMathCompositionX, HyxMathFunctionX, HyxMathStreamedCompositionX);
 
-  using HyxMathExactFunctionX::EvalFirstDeriv;
   explicit HyxMathCompositionX(Parts chain) : HyxMathCompoundX(std::move(chain)) {}
   const Parts& GetChain() const { return _parts; }
 
   void EvalJet(double t, int order, double* jet) const override { Formula(t, order, jet); }
   void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override {
-    HyxMathCutRange(t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
+    HyxMathCutRange(*this, t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
   }
-  HyxMathInterval EvalFirstDeriv(const HyxMathInterval& t) const override {
-    HyxMathInterval value = t, slope(1);
-    for (auto part = _parts.rbegin(); part != _parts.rend(); ++part) {
-      slope = slope * (*part)->EvalFirstDeriv(value);
+  bool HasStep(const HyxMathInterval& t) const override {
+    HyxMathInterval value = t;
+    for (auto part = _parts.rbegin(); part + 1 != _parts.rend(); ++part) {
+      if ((*part)->HasStep(value)) return true;
       value = (*part)->Eval(value);
     }
-    return slope;
+    return _parts.front()->HasStep(value);
   }
 
 protected:

@@ -38,6 +38,9 @@ public:
   // most, and 2 at most over an interval; it is not checked.
   virtual void EvalJet(double t, int order, double* jet) const;
   virtual void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const;
+  // Whether the values make a step within the interval, as between two pieces that don't meet. The ranges of the
+  // derivatives leave steps out, so the searches for roots and extremes ask for them.
+  virtual bool HasStep(const HyxMathInterval& /*t*/) const { return false; }
 
   // A new copy, which the caller deletes. The functions that this one owns are copied too; those that it only refers to
   // are shared. A class may refuse with HyxMathInputError.

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxMathFunctionX.h"
 #include "HyxMathFunctionXY.h"
 
 // Ranges of functions made of others. A formula gives too wide a range when one quantity stands in several places of
@@ -9,7 +10,9 @@
 // formula(x, order, jet) and formula(x, y, order, jet) fill jets as EvalJet does.
 
 template <class Formula>
-void HyxMathCutRange(const HyxMathInterval& x, int order, HyxMathInterval* jet, const Formula& formula) {
+void HyxMathCutRange(const HyxMathFunctionX& f, const HyxMathInterval& x, int order, HyxMathInterval* jet,
+                     const Formula& formula) {
+  if (f.HasStep(x)) return formula(x, order, jet);   // which the slopes leave out
   HyxMathInterval range[3], middle;
   formula(x, std::clamp(order, 1, 2), range);
   const HyxMathInterval m(x.GetMiddle());

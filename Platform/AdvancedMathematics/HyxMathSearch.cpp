@@ -172,11 +172,11 @@ private:
   }
 
   // Whether the function goes on from a step over 0 in steps, as one does that is computed in single precision: it
-  // stands still at first, and then makes another such step away from 0. Beside a gap between smooth pieces it doesn't.
+  // makes another such step away from 0, and hardly changes on the way there. Smooth pieces between gaps do change.
   bool GoesOnInSteps(const Place& from, double step, double side) const {
-    constexpr double farthest = 0x1p-10;        // to the next step, as a share of the whole interval
-    constexpr double leastShare = 0.25;         // of the step over 0, for the next one
-    constexpr double shareThatIsStill = 0.25;   // of the way to the next step
+    constexpr double farthest = 0x1p-10;   // to the next step, as a share of the whole interval
+    constexpr double leastShare = 0.25;    // of the step over 0, for the next one
+    constexpr double mostSlope = 0.0625;   // on the way, as a share of that of all the steps
     const auto changeAfter = [&](double way) {
       return std::copysign(1.0, from.f) * (_function.Eval(from.x + side * way) - from.f);
     };
@@ -192,7 +192,11 @@ private:
       const double middle = std::midpoint(near, far);
       (changeAfter(middle) < step / 2 ? near : far) = middle;
     }
-    return changeAfter(far) - changeAfter(near) >= leastShare * step && IsNull(changeAfter(shareThatIsStill * near));
+    if (!(changeAfter(far) - changeAfter(near) >= leastShare * step)) return false;
+    // Differences of such values hop to and fro, so one place on the way is enough.
+    for (double share = 0.25; share * near > shortest; share /= 4)
+      if (std::abs(changeAfter(share * near)) <= mostSlope * share * step) return true;
+    return false;
   }
 
   // Adds an end of the interval if it has a root, which rounding may have moved to just outside. On a gentle slope it
@@ -219,7 +223,7 @@ private:
     // Rounding, or a poor estimate, may take the range off 0 though the values don't agree.
     if (Misses0(ranges[0]) && !Reaches0(low, high)) return;
     if (!_givesSlopesToo) ranges[1] = _function.EvalFirstDeriv(part);
-    if (Misses0(ranges[1]) && TakeAsMonotone(low, high, ranges[1])) return;
+    if (Misses0(ranges[1]) && !_function.HasStep(part) && TakeAsMonotone(low, high, ranges[1])) return;
     if (part.GetWidth() <= smallestFlatPart * _whole.GetWidth() && IsFlat(low, high)) {
       _flatWidth += part.GetWidth();
       return AddUndecided(low, high);
@@ -295,6 +299,13 @@ double GetLargestChange(const HyxMathInterval& x, const HyxMathInterval& slope) 
 typedef double Sense;   // factor that makes the value looked for the smallest one
 constexpr Sense Minimum = 1, Maximum = -1;
 
+// How long a search for an extreme value goes on.
+struct Effort {
+  int firstParts;      // along u, with which it begins
+  double leastWidth;   // of a part along u that is halved, as a share of the whole
+  int mostPoints;      // of the parts that can't be halved
+};
+
 struct Extremum {
   double u, v;    // a place of the extreme value
   bool isFound;   // false when no value met is a number
@@ -302,10 +313,10 @@ struct Extremum {
 };
 
 // The smallest or largest value of a function over a rectangle. The part whose range reaches farthest is halved, until
-// none reaches beyond the best value met. It begins with `firstParts` parts along u. `ranges(u, v, order, out)` gives
-// the range of f, and with the order 1 those of fu and fv too; `value(u, v)` gives the value of f.
+// none reaches beyond the best value met. `ranges(u, v, order, out)` gives the range of f, and with the order 1 those
+// of fu and fv too; `value(u, v)` gives the value of f.
 template <class Ranges, class Value>
-Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathInterval& wholeV, int firstParts,
+Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathInterval& wholeV, const Effort& effort,
                       const HyxTolerance& tolerance, const Ranges& ranges, const Value& value) {
   // From here on the smallest value is looked for, of f or -f.
   double bestU = wholeU.GetLow(), bestV = wholeV.GetLow();
@@ -353,26 +364,27 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
     push(u, v, range[0].GetLow(), isHalvedAlongU);
   };
 
-  if (firstParts == 1) {
+  if (effort.firstParts == 1) {
     add(wholeU, wholeV);
   } else {
-    for (int i = 0; i < firstParts; ++i) {
-      const HyxMathInterval u = GetEvenPart(wholeU, i, firstParts);
+    for (int i = 0; i < effort.firstParts; ++i) {
+      const HyxMathInterval u = GetEvenPart(wholeU, i, effort.firstParts);
       HyxMathInterval range[3];
       evaluate(u, wholeV, 0, range);   // most of these parts are never halved, and need no slopes
       push(u, wholeV, range[0].GetLow(), /*isHalvedAlongU=*/true);
     }
   }
-  // A part that can't be halved any more lies at a step, and is put aside. In noise there are thousands of them.
-  constexpr int mostAside = 32;
-  int asideCount = 0;
+  // A part that can't be halved any more lies at a step, and is put aside.
+  const double leastWidth = effort.leastWidth * wholeU.GetWidth();
+  int pointCount = 0;
   double bound = HyxdoubleMax;   // of the parts put aside
-  while (!parts.empty() && isBetter(parts.top().bound) && count < budget && asideCount < mostAside) {
+  while (!parts.empty() && isBetter(parts.top().bound) && count < budget && pointCount < effort.mostPoints) {
     const Part part = parts.top();
     parts.pop();
-    if (!CanBeHalved(part.isHalvedAlongU ? part.u : part.v)) {
+    if (!CanBeHalved(part.isHalvedAlongU ? part.u : part.v) ||
+        (part.isHalvedAlongU && part.u.GetWidth() < leastWidth)) {
       bound = std::min(bound, part.bound);
-      ++asideCount;
+      ++pointCount;
     } else if (part.isHalvedAlongU) {
       add(LowHalf(part.u), part.v);
       add(HighHalf(part.u), part.v);
@@ -406,17 +418,22 @@ HyxMathDiagnostic AddExtremum(Sense sense, const HyxMathFunctionX* function, con
                               const HyxMathAttrList& attributes, HyxMathSetOfPointsND& where) {
   if (!function || where.GetDimension() != 1) HyxQelnull();
   const int firstParts = GetNumberOfFirstParts(*function);
-  const bool mayMissSteps = firstParts > 1;
-  constexpr double leastShare = 1e-6;   // of the interval. In smaller parts, rounding contradicts the slope.
+  const bool isEstimated = firstParts > 1;
+  // Noise has thousands of steps, so not all are followed to the end.
+  const Effort effort{firstParts, /*leastWidth=*/isEstimated ? 0x1p-30 : 0, /*mostPoints=*/32};
+  // An estimated slope leaves out steps that the values show. But over tiny parts, rounding contradicts any slope.
+  const auto showsStep = [&](const HyxMathInterval& t, const HyxMathInterval& slope) {
+    constexpr double tiny = 1e-6;   // as a share of the interval
+    return isEstimated && t.GetWidth() > tiny * whole.GetWidth() &&
+           !IsPossibleChange(function->Eval(t.GetHigh()) - function->Eval(t.GetLow()), t.GetWidth(), slope);
+  };
   const auto ranges = [&](const HyxMathInterval& t, const HyxMathInterval&, int order, HyxMathInterval* out) {
     function->EvalJet(t, order, out);
-    if (!mayMissSteps || order == 0 || t.GetWidth() < leastShare * whole.GetWidth()) return;
-    const double change = function->Eval(t.GetHigh()) - function->Eval(t.GetLow());
-    if (!IsPossibleChange(change, t.GetWidth(), out[1])) out[1] = {-HyxMathInfinite, HyxMathInfinite};
+    if (order > 0 && (function->HasStep(t) || showsStep(t, out[1]))) out[1] = {-HyxMathInfinite, HyxMathInfinite};
   };
   const auto value = [&](double t, double) { return function->Eval(t); };
   const Extremum extremum =
-      FindExtremum(sense, whole, HyxMathInterval(), firstParts, attributes.GetTolerance(), ranges, value);
+      FindExtremum(sense, whole, HyxMathInterval(), effort, attributes.GetTolerance(), ranges, value);
   if (!extremum.isFound) return HyxMathNotFound;
   const double x = Polish(sense, *function, whole, extremum.u);
   where.AddPoint(&x);
@@ -454,6 +471,7 @@ void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY* function, const HyxM
     function->EvalJet(u, v, order, out);
   };
   const auto value = [&](double u, double v) { return function->Eval(u, v); };
-  low = FindExtremum(Minimum, u, v, 1, tolerance, ranges, value).bound;
-  high = FindExtremum(Maximum, u, v, 1, tolerance, ranges, value).bound;
+  const Effort effort{/*firstParts=*/1, /*leastWidth=*/0, /*mostPoints=*/1};   // others wouldn't narrow the bound
+  low = FindExtremum(Minimum, u, v, effort, tolerance, ranges, value).bound;
+  high = FindExtremum(Maximum, u, v, effort, tolerance, ranges, value).bound;
 }

@@ -11,12 +11,13 @@ inline HyxRange HyxAroundEnd(double end, double speed, double resolution) {
   return {end - way, end + way};
 }
 
-// Whether limits hold a whole ring, as far as rounded limits can. wayAcross(range) is the distance between the places
-// at both ends of a range, where that is widest.
+// Whether limits are those of a whole ring, but were rounded, and so begin just beside its start. wayAcross(range) is
+// the distance between the places at both ends of a range, where that is widest.
 template <class WayAcross>
-bool HyxIsWholeRing(const HyxArcs& arcs, const HyxRange& limits, const HyxTolerance& tolerance, WayAcross wayAcross) {
-  constexpr double mostLeftOut = 0.01;   // of a turn. Near a pole, more than that lies within the resolution.
-  if (limits.high - limits.low < (1 - mostLeftOut) * arcs.Length()) return false;
+bool HyxBeginBesideStart(const HyxArcs& arcs, const HyxRange& limits, const HyxTolerance& tolerance,
+                         WayAcross wayAcross) {
+  constexpr double leastShare = 0.99;   // of a turn. Near a pole, much more than the rest lies within the resolution.
+  if (limits.low <= arcs.range.low || limits.high - limits.low < leastShare * arcs.Length()) return false;
   const double resolution = tolerance.Resolution(), epsilon = tolerance.ParametricEpsilon();
   const auto isRounding = [&](const HyxRange& leftOut) {
     constexpr double placeBetween = 0.37;   // so uneven that what winds round a pipe doesn't come back there, too
@@ -29,7 +30,7 @@ bool HyxIsWholeRing(const HyxArcs& arcs, const HyxRange& limits, const HyxTolera
 
 // Where the arcs close, a point lies at both ends of them. This answers which parameter is meant when one was found in
 // the searched range: the start, unless the limits hold only the end. distanceAt(parameter) is that from the point, and
-// HyxIsWholeRing tells what wayAcross is.
+// HyxBeginBesideStart tells what wayAcross is.
 //
 // The limits are those that were set. The arcs may have shrunk since.
 template <class DistanceAt, class WayAcross>
@@ -39,11 +40,12 @@ double HyxChooseAtSeam(const HyxArcs& arcs, const HyxRange& searched, const HyxR
   const bool isEnd = found >= arcs.range.high - epsilon;
   if (!isEnd && found != searched.high && limitsAsSet.Contains(found)) return found;
 
-  // The limits of a whole ring hold its start, even if they begin just beside it.
   const HyxRange limits = arcs.LimitsFrom(limitsAsSet), inside = searched.Intersection(limits);
-  const bool isAtSeam = isEnd || found < inside.low || (found == searched.high && distanceAt(found) > epsilon);
-  if (isAtSeam && distanceAt(inside.low) <= resolution && HyxIsWholeRing(arcs, inside, tolerance, wayAcross))
-    return inside.low;
+  if (searched.Widened(epsilon).Contains(limitsAsSet) && HyxBeginBesideStart(arcs, inside, tolerance, wayAcross) &&
+      distanceAt(inside.low) <= resolution) {
+    const bool isAtSeam = isEnd || found < inside.low || distanceAt(found) > epsilon;
+    if (isAtSeam) return inside.low;
+  }
 
   // Rounding must not choose between the end and the start.
   if (isEnd && searched.low <= arcs.range.low + epsilon) {

@@ -134,12 +134,15 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& poin
   const auto widestWay = [](const HyxRange& seam, auto wayAt) {
     return std::max({wayAt(seam.low), wayAt(seam.At(0.5)), wayAt(seam.high)});
   };
-  const HyxUV<HyxRange> limits = GetRanges();
   const auto acrossU = [&](const HyxRange& part) {
-    return widestWay(limits.v, [&](double v) { return PointAt({part.low, v}).DistanceTo(PointAt({part.high, v})); });
+    return widestWay(GetRanges().v, [&](double v) {
+      return PointAt({part.low, v}).DistanceTo(PointAt({part.high, v}));
+    });
   };
   const auto acrossV = [&](const HyxRange& part) {
-    return widestWay(limits.u, [&](double u) { return PointAt({u, part.low}).DistanceTo(PointAt({u, part.high})); });
+    return widestWay(GetRanges().u, [&](double u) {
+      return PointAt({u, part.low}).DistanceTo(PointAt({u, part.high}));
+    });
   };
   u = HyxChooseAtSeam(
       patches.u, *rangeU, _ranges.u, u, tolerance, [&](double t) { return distanceAt(t, v); }, acrossU);
