@@ -176,7 +176,7 @@ private:
   bool GoesOnInSteps(const Place& from, double step, double side) const {
     constexpr double farthest = 0x1p-10;   // to the next step, as a share of the whole interval
     constexpr double leastShare = 0.25;    // of the step over 0, for the next one
-    constexpr double mostSlope = 0.0625;   // on the way, as a share of that of all the steps
+    constexpr double mostSlope = 0.0625;   // on the way there, as a share of the mean slope
     const auto changeAfter = [&](double way) {
       return std::copysign(1.0, from.f) * (_function.Eval(from.x + side * way) - from.f);
     };
