@@ -39,7 +39,8 @@ public:
   virtual void EvalJet(double t, int order, double* jet) const;
   virtual void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const;
   // Whether the values make a step within the interval, as between two pieces that don't meet. The ranges of the
-  // derivatives leave steps out, so the searches for roots and extremes ask for them.
+  // derivatives leave steps out, so the searches for roots and extremes ask for them. A function of your own that makes
+  // steps should tell them here. Otherwise the searches see them only as long as it isn't combined with others.
   virtual bool HasStep(const HyxMathInterval& /*t*/) const { return false; }
 
   // A new copy, which the caller deletes. The functions that this one owns are copied too; those that it only refers to

@@ -60,7 +60,7 @@ private:
 //
 // A pole is no root, nor is a jump over 0 by more than Resolution(). But where a function makes many such steps and
 // stands still between them, as one does that is computed in single precision, those over 0 are roots. Close beside a
-// step, one of two roots may be missed.
+// step, one of two roots may be missed; with estimated ranges, up to a 32nd of the interval away from it.
 HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                  const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                  HyxMathSetOfPointsND& roots);

@@ -38,7 +38,7 @@ double HyxChooseAtSeam(const HyxArcs& arcs, const HyxRange& searched, const HyxR
                        const HyxTolerance& tolerance, DistanceAt distanceAt, WayAcross wayAcross) {
   const double resolution = tolerance.Resolution(), epsilon = tolerance.ParametricEpsilon();
   const bool isEnd = found >= arcs.range.high - epsilon;
-  if (!isEnd && found != searched.high && limitsAsSet.Contains(found)) return found;
+  if (!isEnd && found < searched.high - epsilon && limitsAsSet.Contains(found)) return found;
 
   const HyxRange limits = arcs.LimitsFrom(limitsAsSet), inside = searched.Intersection(limits);
   if (searched.Widened(epsilon).Contains(limitsAsSet) && HyxBeginBesideStart(arcs, inside, tolerance, wayAcross) &&
