@@ -40,11 +40,11 @@ double HyxChooseAtSeam(const HyxArcs& arcs, const HyxRange& searched, const HyxR
   const bool isEnd = found >= arcs.range.high - epsilon;
   if (!isEnd && found < searched.high - epsilon && limitsAsSet.Contains(found)) return found;
 
+  // The limits of a whole ring hold its start, even if they were rounded.
   const HyxRange limits = arcs.LimitsFrom(limitsAsSet), inside = searched.Intersection(limits);
-  if (searched.Widened(epsilon).Contains(limitsAsSet) && HyxBeginBesideStart(arcs, inside, tolerance, wayAcross) &&
-      distanceAt(inside.low) <= resolution) {
+  if (searched.Widened(epsilon).Contains(limitsAsSet) && HyxBeginBesideStart(arcs, inside, tolerance, wayAcross)) {
     const bool isAtSeam = isEnd || found < inside.low || distanceAt(found) > epsilon;
-    if (isAtSeam) return inside.low;
+    if (isAtSeam && distanceAt(inside.low) <= resolution) return inside.low;
   }
 
   // Rounding must not choose between the end and the start.
