@@ -9,10 +9,11 @@
 //
 // formula(x, order, jet) and formula(x, y, order, jet) fill jets as EvalJet does.
 
+// `f` is the function that the formula is of. Where it makes a step, its slopes can't bound the value.
 template <class Formula>
 void HyxMathCutRange(const HyxMathFunctionX& f, const HyxMathInterval& x, int order, HyxMathInterval* jet,
                      const Formula& formula) {
-  if (f.HasStep(x)) return formula(x, order, jet);   // which the slopes leave out
+  if (f.HasStep(x)) return formula(x, order, jet);
   HyxMathInterval range[3], middle;
   formula(x, std::clamp(order, 1, 2), range);
   const HyxMathInterval m(x.GetMiddle());

@@ -194,8 +194,8 @@ private:
     }
     if (!(changeAfter(far) - changeAfter(near) >= leastShare * step)) return false;
     // Differences of such values hop to and fro, so one place on the way is enough.
-    for (double share = 0.25; share * near > shortest; share /= 4)
-      if (std::abs(changeAfter(share * near)) <= mostSlope * share * step) return true;
+    for (double way = near / 4; way > shortest; way /= 4)
+      if (std::abs(changeAfter(way)) <= mostSlope * step * (way / near)) return true;
     return false;
   }
 
@@ -381,8 +381,8 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
   while (!parts.empty() && isBetter(parts.top().bound) && count < budget && pointCount < effort.mostPoints) {
     const Part part = parts.top();
     parts.pop();
-    if (!CanBeHalved(part.isHalvedAlongU ? part.u : part.v) ||
-        (part.isHalvedAlongU && part.u.GetWidth() < leastWidth)) {
+    const bool isTooNarrow = part.isHalvedAlongU && part.u.GetWidth() < leastWidth;
+    if (isTooNarrow || !CanBeHalved(part.isHalvedAlongU ? part.u : part.v)) {
       bound = std::min(bound, part.bound);
       ++pointCount;
     } else if (part.isHalvedAlongU) {

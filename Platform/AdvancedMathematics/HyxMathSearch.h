@@ -11,9 +11,8 @@ class HyxTolerance;
 
 // Searches over a whole interval or rectangle. They work on the ranges of the function, so they miss nothing where
 // those are true. With estimated ranges, as IsOption tells of them, they are as good as the estimates; over an interval
-// they then begin with 32 parts of it. Each search looks at about 4000 parts of its domain at most.
-//
-// So give a function of your own its first derivative, too: without it, a corner that just touches 0 may be missed.
+// they then begin with 32 parts of it. So give a function of your own its first derivative, too: without it, a corner
+// that just touches 0 may be missed. Each search looks at about 4000 parts of its domain at most.
 //
 // A null function, or a set of results whose dimension is not 1, raises HyxFatalError. The configuration is not used
 // and may be null.

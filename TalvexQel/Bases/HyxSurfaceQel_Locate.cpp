@@ -87,6 +87,12 @@ Side NearestSide(const HyxSurfaceShape& shape, const HyxUV<HyxEnds>& sides, cons
   return nearest;
 }
 
+// How far apart the two sides of a seam lie, at its widest place. That decides for the whole seam, or a line along it
+// would begin at the start of the surface and finish at its end. wayAt(parameter) leads from one side to the other.
+template <class WayAt> double WidestWay(const HyxRange& seam, WayAt wayAt) {
+  return std::max({wayAt(seam.low).Norm(), wayAt(seam.At(0.5)).Norm(), wayAt(seam.high).Norm()});
+}
+
 }
 
 HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParam(const HyxMathPoint& point, HyxSurParam& position) const {
@@ -130,19 +136,11 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& poin
   auto [u, v] = NearestLimitsFirst(*this, point, {*rangeU, *rangeV}, tolerance, distanceAt);
   if (!(distanceAt(u, v) <= resolution)) return HyxSurface::HyxNoSolution;
 
-  // The widest place decides for a whole seam, or a line along it would begin at the start and end at the end.
-  const auto widestWay = [](const HyxRange& seam, auto wayAt) {
-    return std::max({wayAt(seam.low), wayAt(seam.At(0.5)), wayAt(seam.high)});
-  };
   const auto acrossU = [&](const HyxRange& part) {
-    return widestWay(GetRanges().v, [&](double v) {
-      return PointAt({part.low, v}).DistanceTo(PointAt({part.high, v}));
-    });
+    return WidestWay(GetRanges().v, [&](double v) { return PointAt({part.low, v}) - PointAt({part.high, v}); });
   };
   const auto acrossV = [&](const HyxRange& part) {
-    return widestWay(GetRanges().u, [&](double u) {
-      return PointAt({u, part.low}).DistanceTo(PointAt({u, part.high}));
-    });
+    return WidestWay(GetRanges().u, [&](double u) { return PointAt({u, part.low}) - PointAt({u, part.high}); });
   };
   u = HyxChooseAtSeam(
       patches.u, *rangeU, _ranges.u, u, tolerance, [&](double t) { return distanceAt(t, v); }, acrossU);
