@@ -78,13 +78,25 @@ void HyxMathPiecewiseXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathI
   }
 }
 
-bool HyxMathPiecewiseXDel::HasStep(const HyxMathInterval& t) const {
+bool HyxMathPiecewiseXDel::HasStep(const HyxMathInterval& t, int order) const {
+  const int first = _breaks.Find(t.GetLow());
   const int last = _breaks.Find(t.GetHigh());
-  for (int i = _breaks.Find(t.GetLow()); i < last; ++i) {
-    const double at = _breaks.GetBreaks()[i + 1];
-    const double before = _parts[i]->Eval(_breaks.ToPiece(i, at));
-    const double behind = _parts[i + 1]->Eval(_breaks.ToPiece(i + 1, at));
-    if (!(std::abs(behind - before) <= HyxTolerance::RelativeEpsilon() * std::max(1.0, std::abs(before)))) return true;
+  for (int i = first; i <= last; ++i) {
+    if (i > first && StepsBefore(i, std::min(order, 3))) return true;
+    if (_parts[i]->HasStep(_breaks.ToPiece(i, t), order)) return true;
+  }
+  return false;
+}
+
+// Whether an arc begins with another value than that before it ends with, or another derivative up to that order.
+bool HyxMathPiecewiseXDel::StepsBefore(int arc, int order) const {
+  const double at = _breaks.GetBreaks()[arc];
+  double before[4], behind[4];
+  _parts[arc - 1]->EvalJet(_breaks.ToPiece(arc - 1, at), order, before);
+  _parts[arc]->EvalJet(_breaks.ToPiece(arc, at), order, behind);
+  for (int k = 0; k <= order; ++k) {
+    const double rounding = HyxTolerance::RelativeEpsilon() * std::max(1.0, std::abs(before[k]));
+    if (!(std::abs(behind[k] - before[k]) <= rounding)) return true;
   }
   return false;
 }

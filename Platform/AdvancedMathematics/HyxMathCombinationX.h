@@ -52,7 +52,7 @@ public:
 
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
-  bool HasStep(const HyxMathInterval&) const override;
+  bool HasStep(const HyxMathInterval&, int order) const override;
   size_t GetDynamicMemoryBytes() const override;
 
 protected:
@@ -60,6 +60,7 @@ protected:
 
 private:
   HyxMathPiecewiseXDel(HyxMathBreaks, const std::vector<const HyxMathFunctionX*>&);
+  bool StepsBefore(int arc, int order) const;
 
   HyxMathBreaks _breaks;
 };

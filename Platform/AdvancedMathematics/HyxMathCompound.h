@@ -85,8 +85,8 @@ public:
     for (auto& part : static_cast<HyxMathCompoundX&>(*copy)._parts) part = part.DeepDuplicate();
     return copy.release();
   }
-  bool HasStep(const HyxMathInterval& t) const override {
-    return std::any_of(_parts.begin(), _parts.end(), [&](const auto& part) { return part->HasStep(t); });
+  bool HasStep(const HyxMathInterval& t, int order) const override {
+    return std::any_of(_parts.begin(), _parts.end(), [&](const auto& part) { return part->HasStep(t, order); });
   }
 
 protected:

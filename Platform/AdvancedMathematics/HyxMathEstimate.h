@@ -35,7 +35,7 @@ double HyxMathDifference(int order, double t, const Value& value, const Lower& l
 }
 
 // Range of f(x, y) over a rectangle: that of 9 x 9 samples, widened by what the steepest slope between neighbours makes
-// along an eighth of a side.
+// along an eighth of a side. Where no sample is a number, neither is the range.
 template <class F>
 HyxMathInterval HyxMathEstimateRange(const HyxMathInterval& x, const HyxMathInterval& y, const F& f) {
   // Shares of a side. They are uneven, so that no wave looks constant: up to 64 waves, of any phase, are met in full.
@@ -61,5 +61,6 @@ HyxMathInterval HyxMathEstimateRange(const HyxMathInterval& x, const HyxMathInte
       high = std::max(high, value);
     }
   }
+  if (low > high) return HyxMathInterval(std::numeric_limits<double>::quiet_NaN());
   return {low - (wideningX + wideningY), high + (wideningX + wideningY)};
 }

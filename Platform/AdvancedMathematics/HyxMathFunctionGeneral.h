@@ -54,8 +54,8 @@ public:
   virtual int IsAKindOf(const char* className) const;
   // Always answers 0: no class has a type number.
   virtual int IsATypeOf(int) const { return 0; }
-  // Answers 1 when the function can give all that the mask asks for. The mask may also hold HyxMathMaskValueRange and
-  // HyxMathMaskFirstRange, which ask for ranges that are true and not estimated.
+  // Answers 1 when the function can give all that the mask asks for. The mask may also hold HyxMathMaskValueRange,
+  // HyxMathMaskFirstRange and HyxMathMaskSecondRange, which ask for ranges that are true and not estimated.
   virtual unsigned char IsOption(int mask) const { return !(mask & ~HyxMathMaskUpToSecond); }
   // Answers 1 when the function can be written with all that it is made of, and puts the answer into `all` too. The
   // version makes no difference.

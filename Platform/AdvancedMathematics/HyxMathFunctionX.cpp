@@ -21,16 +21,21 @@ public:
   HyxMathFunctionX* DeepDuplicate() const override { return _parts[0]->CreateDeriv(); }
   // Its value is the first derivative of the function inside, and so on.
   unsigned char IsOption(int mask) const override {
-    if (mask & ~(HyxMathMaskValue | HyxMathMaskFirst | HyxMathMaskValueRange)) return 0;
-    int inside = 0;
-    if (mask & HyxMathMaskValue) inside |= HyxMathMaskFirst;
-    if (mask & HyxMathMaskFirst) inside |= HyxMathMaskSecond;
-    if (mask & HyxMathMaskValueRange) inside |= HyxMathMaskFirstRange;
-    return _parts[0]->IsOption(inside) != 0;
+    if (mask & (HyxMathMaskSecond | HyxMathMaskSecondRange)) return 0;
+    return _parts[0]->IsOption(mask << 1);   // the bit of an order stands before that of the next
   }
+  bool HasStep(const HyxMathInterval& t, int order) const override { return _parts[0]->HasStep(t, order + 1); }
 
   using HyxMathFunctionX::Eval;
+  using HyxMathFunctionX::EvalJet;
   using HyxMathFunctionX::EvalSecondDeriv;
+  void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override {
+    HyxMathInterval inside[3];
+    const int known = std::min(order, 1);
+    _parts[0]->EvalJet(t, known + 1, inside);
+    std::copy_n(inside + 1, known + 1, jet);
+    if (order > known) jet[2] = EvalSecondDeriv(t);
+  }
   HyxMathInterval Eval(const HyxMathInterval& t) const override { return _parts[0]->EvalFirstDeriv(t); }
   double Eval(const double& t) const override { return _parts[0]->EvalFirstDeriv(t); }
   HyxMathInterval EvalFirstDeriv(const HyxMathInterval& t) const override { return _parts[0]->EvalSecondDeriv(t); }
@@ -50,13 +55,18 @@ public:
   void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override {
     HyxMathCutRange(*this, t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
   }
-  bool HasStep(const HyxMathInterval& t) const override {
-    HyxMathInterval value = t;
-    for (auto part = _parts.rbegin(); part + 1 != _parts.rend(); ++part) {
-      if ((*part)->HasStep(value)) return true;
-      value = (*part)->Eval(value);
+  // Asks each function over the range of what lies inside of it. Polynomials make no steps, so those that lie outside
+  // of all others need no range.
+  bool HasStep(const HyxMathInterval& t, int order) const override {
+    const auto isPolynom = [](const auto& part) { return dynamic_cast<const HyxMathPolynomX*>(&*part) != nullptr; };
+    const auto outermost = std::find_if_not(_parts.begin(), _parts.end(), isPolynom);
+    HyxMathInterval inside = t;
+    for (auto part = _parts.end(); part != outermost;) {
+      --part;
+      if ((*part)->HasStep(inside, order)) return true;
+      if (part != outermost) inside = (*part)->Eval(inside);
     }
-    return _parts.front()->HasStep(value);
+    return false;
   }
 
 protected:
@@ -396,7 +406,7 @@ HyxMathFunctionX* HyxMathFunctionX::CreateCubicInterpolation(int n, const double
 }
 
 unsigned char HyxMathExactFunctionX::IsOption(int mask) const {
-  return !(mask & ~(HyxMathMaskUpToSecond | HyxMathMaskValueRange | HyxMathMaskFirstRange));
+  return !(mask & ~(HyxMathMaskUpToSecond | HyxMathMaskRanges));
 }
 
 void HyxMathExactFunctionX::Eval(double t, int mask, double* f, double* df, double* d2f) const {

@@ -38,10 +38,11 @@ public:
   // most, and 2 at most over an interval; it is not checked.
   virtual void EvalJet(double t, int order, double* jet) const;
   virtual void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const;
-  // Whether the values make a step within the interval, as between two pieces that don't meet. The ranges of the
-  // derivatives leave steps out, so the searches for roots and extremes ask for them. A function of your own that makes
-  // steps should tell them here. Otherwise the searches see them only as long as it isn't combined with others.
-  virtual bool HasStep(const HyxMathInterval& /*t*/) const { return false; }
+  // Whether the value makes a step within the interval, as between two pieces that don't meet, or a derivative does up
+  // to that order. The range of a derivative leaves out the steps of what it is the derivative of, so the searches for
+  // roots and extremes ask for them here. A function of your own that makes steps should tell them, or its sums with
+  // others lose extremes.
+  virtual bool HasStep(const HyxMathInterval& /*t*/, int /*order*/) const { return false; }
 
   // A new copy, which the caller deletes. The functions that this one owns are copied too; those that it only refers to
   // are shared. A class may refuse with HyxMathInputError.

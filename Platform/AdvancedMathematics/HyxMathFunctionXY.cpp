@@ -208,7 +208,7 @@ HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const 
 }
 
 unsigned char HyxMathExactFunctionXY::IsOption(int mask) const {
-  return !(mask & ~(HyxMathMaskUpToSecond | HyxMathMaskValueRange | HyxMathMaskFirstRange));
+  return !(mask & ~(HyxMathMaskUpToSecond | HyxMathMaskRanges));
 }
 
 void HyxMathExactFunctionXY::Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx,

@@ -13,7 +13,7 @@
 template <class Formula>
 void HyxMathCutRange(const HyxMathFunctionX& f, const HyxMathInterval& x, int order, HyxMathInterval* jet,
                      const Formula& formula) {
-  if (f.HasStep(x)) return formula(x, order, jet);
+  if (x.GetWidth() == 0 || f.HasStep(x, 0)) return formula(x, order, jet);
   HyxMathInterval range[3], middle;
   formula(x, std::clamp(order, 1, 2), range);
   const HyxMathInterval m(x.GetMiddle());

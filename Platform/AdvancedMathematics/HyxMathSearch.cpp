@@ -223,7 +223,7 @@ private:
     // Rounding, or a poor estimate, may take the range off 0 though the values don't agree.
     if (Misses0(ranges[0]) && !Reaches0(low, high)) return;
     if (!_givesSlopesToo) ranges[1] = _function.EvalFirstDeriv(part);
-    if (Misses0(ranges[1]) && !_function.HasStep(part) && TakeAsMonotone(low, high, ranges[1])) return;
+    if (Misses0(ranges[1]) && !_function.HasStep(part, 0) && TakeAsMonotone(low, high, ranges[1])) return;
     if (part.GetWidth() <= smallestFlatPart * _whole.GetWidth() && IsFlat(low, high)) {
       _flatWidth += part.GetWidth();
       return AddUndecided(low, high);
@@ -429,7 +429,7 @@ HyxMathDiagnostic AddExtremum(Sense sense, const HyxMathFunctionX* function, con
   };
   const auto ranges = [&](const HyxMathInterval& t, const HyxMathInterval&, int order, HyxMathInterval* out) {
     function->EvalJet(t, order, out);
-    if (order > 0 && (function->HasStep(t) || showsStep(t, out[1]))) out[1] = {-HyxMathInfinite, HyxMathInfinite};
+    if (order > 0 && (function->HasStep(t, 0) || showsStep(t, out[1]))) out[1] = {-HyxMathInfinite, HyxMathInfinite};
   };
   const auto value = [&](double t, double) { return function->Eval(t); };
   const Extremum extremum =

@@ -29,9 +29,12 @@ constexpr int HyxMathMaskValue = 1;
 constexpr int HyxMathMaskFirst = 2;    // the first derivatives
 constexpr int HyxMathMaskSecond = 4;   // the second derivatives
 constexpr int HyxMathMaskUpToSecond = HyxMathMaskValue | HyxMathMaskFirst | HyxMathMaskSecond;
-// These two bits are for IsOption only: the range of the value, and of the first derivatives, over an interval.
+// These bits are for IsOption only: the range of the value, and of the first and second derivatives, over an interval.
+// Each stands as far from that of the value as in the mask above.
 constexpr int HyxMathMaskValueRange = 16;
 constexpr int HyxMathMaskFirstRange = 32;
+constexpr int HyxMathMaskSecondRange = 64;
+constexpr int HyxMathMaskRanges = HyxMathMaskValueRange | HyxMathMaskFirstRange | HyxMathMaskSecondRange;
 
 // The highest order of derivative that a mask asks for.
 constexpr int HyxMathOrderOfMask(int mask) { return mask & HyxMathMaskSecond ? 2 : (mask & HyxMathMaskFirst ? 1 : 0); }

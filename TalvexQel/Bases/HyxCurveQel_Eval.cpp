@@ -25,6 +25,8 @@ public:
   HyxCurveEquation(const HyxCurveQel& curve, ShapeOf shapeOf, std::optional<int> arc, int coordinate)
       : _curve(curve), _shapeOf(shapeOf), _arc(arc), _coordinate(coordinate) {}
   HyxMathDeclareFunction(HyxCurveEquation, HyxMathFunctionX, HyxMathNotStreamed);
+  // Boxes give the range of the value.
+  unsigned char IsOption(int mask) const override { return !(mask & ~(HyxMathMaskUpToSecond | HyxMathMaskValueRange)); }
 
   double Eval(const double& t) const override { return Deriv(t, 0); }
   double EvalFirstDeriv(const double& t) const override { return Deriv(t, 1); }
