@@ -1,0 +1,269 @@
+#include "HyxMathEstimate.h"
+#include "HyxMathFunctionX.h"
+#include "HyxMathSearch.h"
+#include "HyxMathSetOfPointsND.h"
+#include "HyxQelnull.h"
+#include "HyxTolerance.h"
+#include <numeric>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace {
+
+struct Place {
+  double x, f;
+};
+
+// All roots of a function in an interval. It is halved until each part has no root, or the function only rises or only
+// falls there.
+//
+// One question tells a root from a jump over 0 and from a pole: does |f| still fall on the last bit of the way there?
+class RootSearch {
+public:
+  RootSearch(const HyxMathFunctionX& function, const HyxMathInterval& whole, const HyxTolerance& tolerance)
+      : _function(function), _whole(whole), _tolerance(tolerance) {}
+
+  // Answers false when the search was given up.
+  bool Run() {
+    const bool isEstimated = !_function.IsOption(HyxMathMaskValueRange | HyxMathMaskFirstRange);
+    const int firstParts = isEstimated ? 32 : 1;   // a few samples of the whole would overlook what is narrow
+    AddEnd(_whole.GetLow(), 1);
+    Place low = At(_whole.GetLow());
+    for (int i = 1; i <= firstParts; ++i) {
+      const Place high = At(HyxMathEvenParameter(_whole, i, firstParts + 1));
+      Search(low, high);
+      low = high;
+    }
+    CloseUndecided();
+    AddEnd(_whole.GetHigh(), -1);
+    return !IsGivenUp() && _meetsNumbers;
+  }
+
+  // In ascending order.
+  std::vector<double> GetRoots() const {
+    std::vector<double> roots;
+    for (const Root& root : _roots) roots.push_back(root.x);
+    return roots;
+  }
+
+private:
+  struct Root {
+    double x, size;          // size = |f(x)|
+    HyxMathInterval place;   // in which the root is the only one
+    bool isUndecided;
+  };
+
+  // ---- The function near a place. It is thought of as constant beyond the ends, where it may not exist.
+
+  Place At(double x) const { return {x, _function.Eval(std::clamp(x, _whole.GetLow(), _whole.GetHigh()))}; }
+  // |f|, which is infinite where the function doesn't exist.
+  double SizeAt(double x) const { return std::fmin(std::abs(At(x).f), std::numeric_limits<double>::infinity()); }
+  bool IsNull(double f) const { return std::abs(f) <= _tolerance.AbsoluteEpsilon(); }
+
+  // How well a crossing is known.
+  double Rounding(double x) const { return 4 * (std::abs(x) + _tolerance.Scale()) * _tolerance.RelativeEpsilon(); }
+  // How well a place is known at which the function only touches 0. Near x, parts of this width are not halved.
+  double Blur(double x) const {
+    constexpr double share = 1e-6;
+    return std::max(share * std::min(_whole.GetWidth(), std::max(1.0, std::abs(x))), Rounding(x));
+  }
+
+  // Whether |f| falls all the way to x, from one side at least. It takes two falls, as a step gives one.
+  bool IsApproached(double x, double bit) const {
+    constexpr double mostLeft = 0.8;   // of |f|, when three quarters of the way are gone
+    const auto falls = [&](double way) {
+      const double far = SizeAt(x + way), near = SizeAt(x + way / 4), nearest = SizeAt(x + way / 16);
+      return near < mostLeft * far && nearest < mostLeft * near;
+    };
+    return falls(-bit) || falls(bit);
+  }
+
+  // Whether the function has a root at x, where its sign changes.
+  bool IsCrossing(double x) const {
+    const double rounding = Rounding(x);
+    const Place before = At(x - rounding), behind = At(x + rounding);
+    if (std::abs(before.f) + std::abs(behind.f) <= _tolerance.Resolution()) return true;
+    if (IsApproached(x, std::clamp(Blur(x), 16 * rounding, 256 * rounding))) return true;
+    const double step = behind.f - before.f;
+    return ChangesSign(before, behind) && (GoesOnInSteps(x, step, -1) || GoesOnInSteps(x, step, 1));
+  }
+
+  // Whether the function makes more steps like that at x, as one does that is computed in single precision.
+  bool GoesOnInSteps(double x, double step, double side) const {
+    constexpr int parts = 6;                // that are looked at, each of which holds a step
+    constexpr double width = 0x1p-10;       // of a part, as a share of the whole interval
+    constexpr double leastShare = 0.0625;   // of the step at x, for the others
+    const double way = side * width * _whole.GetWidth();
+    if (!_whole.IsContaining(x + parts * way)) return false;
+    for (int i = 0; i < parts; ++i) {
+      Place near = At(x + i * way + side * Rounding(x)), far = At(x + (i + 1) * way);
+      while (std::abs(far.x - near.x) > Rounding(x)) {
+        const Place middle = At(std::midpoint(near.x, far.x));
+        const bool isNearer = side * step * (middle.f - near.f) > side * step * (far.f - middle.f);
+        (isNearer ? far : near) = middle;
+      }
+      if (!(side * (far.f - near.f) / step >= leastShare)) return false;
+    }
+    return true;
+  }
+
+  // Whether the function has a root at x, where |f| is smallest.
+  bool IsTouching(double x) const {
+    const double size = SizeAt(x), blur = Blur(x);
+    const auto rises = [&](double way) { return SizeAt(x + way) >= 2 * size; };
+    return IsNull(size) || (rises(-blur) && rises(blur) && IsApproached(x, blur));
+  }
+
+  // ---- The search
+
+  bool IsGivenUp() const {
+    constexpr int budget = 4000;             // parts
+    constexpr double mostUndecided = 0.01;   // of the interval
+    return _count > budget || _undecidedWidth > mostUndecided * _whole.GetWidth();
+  }
+
+  static bool Misses0(const HyxMathInterval& range) { return range.GetLow() > 0 || range.GetHigh() < 0; }
+  // False where a value is no number. A root at the high end belongs to the part in which the sign changes.
+  static bool ChangesSign(const Place& low, const Place& high) {
+    return (low.f < 0 && high.f >= 0) || (low.f >= 0 && high.f < 0);
+  }
+
+  // Whether the function may change so much between two places. An estimated range of the slope is rough.
+  static bool IsPossibleChange(const Place& low, const Place& high, const HyxMathInterval& slope) {
+    const double width = high.x - low.x;
+    return (slope * HyxMathInterval(width / 2, width * 2)).IsContaining(high.f - low.f);
+  }
+
+  void Search(const Place& low, const Place& high) {
+    ++_count;
+    if (IsGivenUp()) return;
+    const HyxMathInterval part(low.x, high.x);
+    HyxMathInterval ranges[2];   // of the function and of its slope
+    _function.EvalJet(part, _givesSlopesToo ? 1 : 0, ranges);
+    if (std::isnan(ranges[0].GetLow())) return;
+    _meetsNumbers = true;
+    const bool changesSign = ChangesSign(low, high);
+    if (Misses0(ranges[0]) && !changesSign) return;
+
+    constexpr double between = 0.31;   // uneven, so that no wave looks level
+    const Place early = At(std::lerp(low.x, high.x, between)), middle = At(part.GetMiddle());
+    if (!_givesSlopesToo) ranges[1] = _function.EvalFirstDeriv(part);
+    const HyxMathInterval& slope = ranges[1];
+    const bool isMonotone = Misses0(slope) && IsPossibleChange(low, early, slope) &&
+                            IsPossibleChange(early, middle, slope) && IsPossibleChange(middle, high, slope) &&
+                            !_function.HasStep(part, 0);
+    if (isMonotone) {
+      if (!changesSign) return;
+      const double x = Solve(low, high);
+      if (IsCrossing(x)) return Add({x, SizeAt(x), HyxMathInterval(x), false});
+    }
+
+    constexpr double smallestNullPart = 1.0 / 800;   // of the interval
+    const bool isNull = IsNull(low.f) && IsNull(early.f) && IsNull(middle.f) && IsNull(high.f);
+    const double smallest = isNull ? smallestNullPart * _whole.GetWidth() : Blur(middle.x);
+    if (part.GetWidth() <= smallest || !(low.x < middle.x && middle.x < high.x)) return AddUndecided(part);
+    Search(low, middle);
+    Search(middle, high);
+  }
+
+  // The crossing between two places where the signs differ.
+  double Solve(const Place& low, const Place& high) const {
+    if (low.f == 0) return low.x;
+    if (high.f == 0) return high.x;
+    double x = std::midpoint(low.x, high.x);
+    _function.SolveNewton(low.x, high.x, low.f, high.f, 0, x, _tolerance, nullptr, nullptr);
+    return x;
+  }
+
+  // Parts that touch each other are one place.
+  void AddUndecided(const HyxMathInterval& part) {
+    _undecidedWidth += part.GetWidth();
+    if (_undecided && _undecided->GetHigh() == part.GetLow()) {
+      _undecided->AddInside(part);
+    } else {
+      CloseUndecided();
+      _undecided = part;
+    }
+  }
+
+  // Adds the root in the undecided place. It is looked at from outside: at a knot, the equation of a curve may answer
+  // for either side.
+  void CloseUndecided() {
+    if (!_undecided) return;
+    const HyxMathInterval place = *std::exchange(_undecided, {});
+    const Place before = At(place.GetLow() - Rounding(place.GetLow()));
+    const Place behind = At(place.GetHigh() + Rounding(place.GetHigh()));
+    const bool isCrossed = ChangesSign(before, behind);
+    const double x = isCrossed ? Solve(before, behind) : FindSmallest(place);
+    if (isCrossed ? IsCrossing(x) : IsTouching(x)) Add({x, SizeAt(x), place, true});
+  }
+
+  // Where |f| is smallest in a narrow place.
+  double FindSmallest(HyxMathInterval place) const {
+    constexpr int rounds = 4, parts = 8;   // each round leaves a quarter
+    double best = place.GetLow();
+    for (int round = 0; round < rounds; ++round) {
+      for (int i = 0; i <= parts; ++i) {
+        const double x = HyxMathEvenParameter(place, i, parts + 1);
+        if (SizeAt(x) < SizeAt(best)) best = x;
+      }
+      const double aside = place.GetWidth() / parts;
+      place = {std::max(place.GetLow(), best - aside), std::min(place.GetHigh(), best + aside)};
+    }
+    return best;
+  }
+
+  // Adds an end of the interval if it has a root, which rounding may have moved to just outside. On a gentle slope it
+  // moves a root farther.
+  void AddEnd(double x, double inwards) {
+    const double size = SizeAt(x), blur = Blur(x), bit = std::min(blur, 256 * Rounding(x));
+    const bool isRoot = IsApproached(x, bit) || (IsNull(size) && SizeAt(x + inwards * blur) >= 2 * size);
+    if (isRoot) Add({x, size, HyxMathInterval(x), false});
+  }
+
+  // Of the answers that stand for one root, the one with the smallest |f| counts.
+  void Add(const Root& root) {
+    CloseUndecided();
+    if (_roots.empty() || !IsSame(_roots.back(), root)) {
+      _roots.push_back(root);
+      return;
+    }
+    Root& last = _roots.back();
+    if (root.size < last.size) {
+      last.x = root.x;
+      last.size = root.size;
+    }
+    last.place.AddInside(root.place);
+    last.isUndecided |= root.isUndecided;
+  }
+
+  bool IsSame(const Root& a, const Root& b) const {
+    const double blurs = a.isUndecided || b.isUndecided ? 16 : 2;
+    const double from = a.place.GetHigh(), to = b.place.GetLow();
+    return to - from <= blurs * Blur(b.x) || IsNull(At(std::lerp(from, to, 0.4)).f);
+  }
+
+  const HyxMathFunctionX& _function;
+  const HyxMathInterval _whole;
+  const HyxTolerance& _tolerance;
+  // The functions of this library work out the range of the slope anyway. For others it takes many values.
+  const bool _givesSlopesToo = dynamic_cast<const HyxMathExactFunctionX*>(&_function);
+  int _count = 0;   // of the parts
+  bool _meetsNumbers = false;
+  std::vector<Root> _roots;
+  std::optional<HyxMathInterval> _undecided;   // the last place that may hold a root, but isn't added yet
+  double _undecidedWidth = 0;                  // of all such places
+};
+
+}
+
+HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                                 const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
+                                 HyxMathSetOfPointsND& roots) {
+  if (!function || roots.GetDimension() != 1) HyxQelnull();
+  RootSearch search(*function, whole, attributes.GetTolerance());
+  if (!search.Run()) return HyxMathNotFound;
+  for (const double root : search.GetRoots()) roots.AddPoint(&root);
+  return HyxMathSuccess;
+}
