@@ -216,6 +216,48 @@ TEST(PolynomX, MeetsTheDataAtBothEnds) {
   EXPECT_NEAR(quintic.EvalSecondDeriv(2.5), -6, 1e-12);
 }
 
+// A law drops where its pieces meet, at 0.4; another one has a corner there.
+TEST(HasStep, IsToldByAllThatIsMadeOfAFunctionWithSteps) {
+  const auto create = [](double startOfSecond, double slopeOfSecond) {
+    return new HyxMathPiecewiseXDel(2, std::data({0.0, 0.4, 1.0}),
+                                    std::data({Polynom({0, 1}), Polynom({startOfSecond, slopeOfSecond})}));
+  };
+  const std::unique_ptr<HyxMathFunctionX> drop(create(0.1, 1)), corner(create(0.4, -1));
+  const auto compose = [](HyxMathFunctionX* outer, HyxMathFunctionX* inner) {
+    return std::unique_ptr<HyxMathFunctionX>(HyxMathFunctionX::CreateCompositionXDel(outer, inner));
+  };
+  const HyxMathFunctionX* const both[] = {corner.get(), drop.get()};
+  const HyxMathCombinationX sum(2, both, std::data({1.0, 1.0}), 0);
+  const HyxMathPiecewiseXDel lawOfLaws(1, std::data({0.0, 1.0}), std::data({drop->Duplicate()}));
+  const auto square = compose(Polynom({0, 0, 1}), drop->Duplicate());
+  const auto backwards = compose(drop->Duplicate(), Polynom({1, -1}));
+  const auto twice = compose(drop->Duplicate(), compose(Polynom({0.1, 0, 1}), backwards->Duplicate()).release());
+  const std::unique_ptr<HyxMathFunctionX> speed(corner->CreateDeriv()), acceleration(speed->CreateDeriv());
+
+  constexpr int never = 9;
+  const struct {
+    const char* name;
+    const HyxMathFunctionX& function;
+    double at;
+    int order;   // of the lowest derivative that makes the step
+  } cases[] = {{"drop", *drop, 0.4, 0},
+               {"beside the drop", *drop, 0.5, never},
+               {"corner", *corner, 0.4, 1},
+               {"sum", sum, 0.4, 0},
+               {"law of laws", lawOfLaws, 0.4, 0},
+               {"square", *square, 0.4, 0},
+               {"backwards", *backwards, 0.6, 0},
+               {"where the inner one drops", *twice, 0.6, 0},
+               {"where the outer one drops", *twice, 0.7 - std::sqrt(0.3), 0},
+               {"speed", *speed, 0.4, 0},
+               {"acceleration", *acceleration, 0.4, 0}};
+  for (const auto& [name, function, at, order] : cases) {
+    SCOPED_TRACE(name);
+    const HyxMathInterval around(at - 0.01, at + 0.01);
+    for (int upTo = 0; upTo <= 2; ++upTo) EXPECT_EQ(function.HasStep(around, upTo), upTo >= order) << upTo;
+  }
+}
+
 TEST(PiecewiseX, GivesABreakToTheArcBeforeIt) {
   const HyxMathPolynomX* const arcs[] = {Polynom({5}), Polynom({7, 1})};
   const HyxMathPiecewiseXDel f(2, std::data({0.0, 1.0, 2.0}), arcs);
