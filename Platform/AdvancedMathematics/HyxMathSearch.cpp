@@ -20,23 +20,9 @@ constexpr int budget = 4000;   // intervals or rectangles of one search
 HyxMathInterval LowHalf(const HyxMathInterval& x) { return {x.GetLow(), x.GetMiddle()}; }
 HyxMathInterval HighHalf(const HyxMathInterval& x) { return {x.GetMiddle(), x.GetHigh()}; }
 bool CanBeHalved(const HyxMathInterval& x) { return x.GetLow() < x.GetMiddle() && x.GetMiddle() < x.GetHigh(); }
-bool Misses0(const HyxMathInterval& range) { return range.GetLow() > 0 || range.GetHigh() < 0; }   // false for a NaN
-
-// Whether a function may change so much over a part of this width. An estimated range of the slope leaves out steps.
-bool IsPossibleChange(double change, double width, const HyxMathInterval& slope) {
-  const HyxMathInterval aboutWidth(width / 2, width * 2);
-  return (slope * aboutWidth).IsContaining(change);
-}
 
 HyxMathInterval GetEvenPart(const HyxMathInterval& x, int i, int count) {
   return {HyxMathEvenParameter(x, i, count + 1), HyxMathEvenParameter(x, i + 1, count + 1)};
-}
-
-// The number of parts with which a search begins. Estimated ranges are taken from a few samples, which would overlook
-// what is narrow in the whole interval.
-int GetNumberOfFirstParts(const HyxMathFunctionX& function) {
-  constexpr int partsOfEstimates = 32;
-  return function.IsOption(HyxMathMaskValueRange | HyxMathMaskFirstRange) ? 1 : partsOfEstimates;
 }
 
 // The part of x where a function is smallest: one end if it only rises or only falls.
@@ -150,61 +136,6 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
   if (!parts.empty()) bound = std::min(bound, parts.top().bound);
   return {bestU, bestV, best < HyxdoubleMax, sense * bound};
 }
-
-// Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets
-// no worse.
-double Polish(Sense sense, const HyxMathFunctionX& function, const HyxMathInterval& whole, double x) {
-  constexpr int maxSteps = 20;
-  constexpr double longestStepShare = 0x1p-10;   // of the interval
-  double last = longestStepShare * whole.GetWidth();
-  for (int i = 0; i < maxSteps; ++i) {
-    const double step = -function.EvalFirstDeriv(x) / function.EvalSecondDeriv(x);
-    if (!(std::abs(step) < last)) break;
-    const double next = std::clamp(x + step, whole.GetLow(), whole.GetHigh());
-    if (!(sense * function.Eval(next) <= sense * function.Eval(x))) break;
-    last = std::abs(step);
-    x = next;
-  }
-  return x;
-}
-
-HyxMathDiagnostic AddExtremum(Sense sense, const HyxMathFunctionX* function, const HyxMathInterval& whole,
-                              const HyxMathAttrList& attributes, HyxMathSetOfPointsND& where) {
-  if (!function || where.GetDimension() != 1) HyxQelnull();
-  const int firstParts = GetNumberOfFirstParts(*function);
-  const bool isEstimated = firstParts > 1;
-  // Noise has thousands of steps, so not all are followed to the end.
-  const Effort effort{firstParts, /*leastWidth=*/isEstimated ? 0x1p-30 : 0, /*mostPoints=*/32};
-  // An estimated slope leaves out steps that the values show. But over tiny parts, rounding contradicts any slope.
-  const auto showsStep = [&](const HyxMathInterval& t, const HyxMathInterval& slope) {
-    constexpr double tiny = 1e-6;   // as a share of the interval
-    return isEstimated && t.GetWidth() > tiny * whole.GetWidth() &&
-           !IsPossibleChange(function->Eval(t.GetHigh()) - function->Eval(t.GetLow()), t.GetWidth(), slope);
-  };
-  const auto ranges = [&](const HyxMathInterval& t, const HyxMathInterval&, int order, HyxMathInterval* out) {
-    function->EvalJet(t, order, out);
-    if (order > 0 && (function->HasStep(t, 0) || showsStep(t, out[1]))) out[1] = {-HyxMathInfinite, HyxMathInfinite};
-  };
-  const auto value = [&](double t, double) { return function->Eval(t); };
-  const Extremum extremum =
-      FindExtremum(sense, whole, HyxMathInterval(), effort, attributes.GetTolerance(), ranges, value);
-  if (!extremum.isFound) return HyxMathNotFound;
-  const double x = Polish(sense, *function, whole, extremum.u);
-  where.AddPoint(&x);
-  return HyxMathSuccess;
-}
-}
-
-HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
-                                    const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
-                                    HyxMathSetOfPointsND& where) {
-  return AddExtremum(Minimum, function, whole, attributes, where);
-}
-
-HyxMathDiagnostic MaximizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
-                                    const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
-                                    HyxMathSetOfPointsND& where) {
-  return AddExtremum(Maximum, function, whole, attributes, where);
 }
 
 void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY* function, const HyxMathInterval& u,

@@ -186,6 +186,22 @@ TEST(Search, FindsWhatIsNarrowInAFunctionGivenByItsValues) {
   ExpectNear(Find(MaximizeFunctionX, bend, 0, 1).second, {0.7 + 1 / 8e4}, 1e-7);
 }
 
+TEST(Search, FindsTheLargestOfValuesAlone) {
+  const struct {
+    const char* name;
+    double (*f)(double);
+    double tolerance;
+  } cases[] = {{"before a drop", [](double t) { return t < 0.3 ? t : t - 0.8; }, 1e-10},
+               {"at a tip", [](double t) { return t < 0.3 ? 2 * t : 0.9 - t; }, 1e-10},
+               {"at the end of the domain", [](double t) { return -std::sqrt(0.3 - t); }, 1e-10},
+               {"on values of four decimals", [](double t) { return std::round(1e4 * t * (0.6 - t)) * 1e-4; }, 0.01},
+               {"on a narrow peak", [](double t) { return std::exp(-1e6 * (t - 0.3) * (t - 0.3)) - t / 2; }, 1e-6}};
+  for (const auto& [name, f, tolerance] : cases) {
+    SCOPED_TRACE(name);
+    ExpectNear(Find(MaximizeFunctionX, Given(f), 0, 1).second, {0.3}, tolerance);
+  }
+}
+
 namespace {
 // Coefficients of the quadratic with these Bezier points.
 Values Quadratic(double a, double b, double c) { return {a, 2 * (b - a), a - 2 * b + c}; }

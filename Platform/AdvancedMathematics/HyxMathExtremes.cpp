@@ -1,0 +1,221 @@
+#include "HyxMathEstimate.h"
+#include "HyxMathFunctionX.h"
+#include "HyxMathSearch.h"
+#include "HyxMathSetOfPointsND.h"
+#include "HyxQelnull.h"
+#include "HyxTolerance.h"
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <limits>
+#include <optional>
+#include <queue>
+#include <vector>
+
+namespace {
+
+typedef double Sense;   // factor that makes the value looked for the smallest one
+constexpr Sense Minimum = 1, Maximum = -1;
+
+constexpr double noValue = HyxdoubleMax;   // stands where the function is no number
+
+// How to search a function, by which of its ranges are true.
+struct Plan {
+  // The highest derivative with a true range. 0 is the value itself, and -1 says that there is none.
+  int rangeOrder;
+  // How many parts the search begins with. Prime numbers keep waves and corners from falling on all their ends.
+  int firstParts;
+  // Where a part is divided. Corners lie at round shares, and there some curves answer now for one side, now for the
+  // other.
+  double share;
+  // Rounding blurs the range of a part narrower than this, so that its values tell more. It is a share of the interval
+  // or, near an x where that is less, of |x|.
+  double narrowestRange;
+  // Until it knows so many places, the search divides level parts, too. Rounded values are level around an extreme.
+  size_t levelPlaces;
+};
+constexpr Plan ByValues{-1, 719, 0.4567, HyxdoubleMax, 1000};
+constexpr Plan ByRanges{0, 23, 0.4567, 1e-4, 0};
+constexpr Plan BySlopes{1, 1, 0.5, 1e-9, 0};
+
+const Plan& PlanFor(const HyxMathFunctionX& function) {
+  if (function.IsOption(HyxMathMaskValueRange | HyxMathMaskFirstRange)) return BySlopes;
+  return function.IsOption(HyxMathMaskValueRange) ? ByRanges : ByValues;
+}
+
+// Finds where a function, or its negative, is smallest. Of the parts between known places, the one where it may get
+// lowest is divided next, until none can get below the best value met.
+class ExtremeSearch {
+public:
+  ExtremeSearch(Sense sense, const HyxMathFunctionX& function, const HyxMathInterval& whole,
+                const HyxTolerance& tolerance)
+      : _sense(sense), _function(function), _whole(whole), _tolerance(tolerance), _plan(PlanFor(function)) {}
+
+  // Null when no value met is a number.
+  std::optional<double> Run() {
+    const int last = _plan.firstParts;
+    for (int i = 0; i <= last; ++i)
+      AddPlace(HyxMathEvenParameter(_whole, i, last + 1), i > 0 ? i - 1 : none, i < last ? i + 1 : none);
+    for (int i = 0; i < last; ++i) Judge(i);
+    while (const std::optional<int> part = TakeNextPart()) Divide(*part);
+    if (Best().f == noValue) return {};
+    return Best().x;
+  }
+
+private:
+  // A known place. Its index stands for the part from there to the next one, too.
+  struct Place {
+    double x, f;
+    int before, next;   // indices, or none
+    double bound;       // how low the function may get in the part
+  };
+  static constexpr int none = -1;
+
+  // The part with the lowest bound comes first and, of several, the widest.
+  struct Candidate {
+    double bound, negativeWidth;
+    int part;
+    auto operator<=>(const Candidate&) const = default;
+  };
+
+  const Place& Best() const { return _places[_best]; }
+  double WidthOf(int part) const { return _places[_places[part].next].x - _places[part].x; }
+
+  // Whether a value lies below the best one by more than rounding.
+  bool IsBetter(double f) const {
+    const double size = std::abs(Best().f) + std::min(_largest, _tolerance.Scale());
+    return f < Best().f - _tolerance.RelativeEpsilon() * size;
+  }
+
+  void AddPlace(double x, int before, int next) {
+    const double f = _sense * _function.Eval(x);
+    const bool isNumber = f < noValue;
+    _places.push_back({x, isNumber ? f : noValue, before, next, noValue});
+    if (isNumber) _largest = std::max(_largest, std::abs(f));
+    if (IsBetter(f)) _best = static_cast<int>(_places.size()) - 1;
+  }
+
+  std::optional<int> TakeNextPart() {
+    constexpr size_t mostPlaces = 20000;
+    constexpr int mostRanges = 4000;
+    const bool isUsedUp = _places.size() >= mostPlaces || _rangeCount >= mostRanges;
+    while (!isUsedUp && !_open.empty() && _open.top().bound <= Best().f) {
+      const auto [bound, negativeWidth, part] = _open.top();
+      _open.pop();
+      const Place& low = _places[part];
+      if (bound != low.bound) continue;   // it has been judged anew since
+      const bool isLevel = low.f == _places[low.next].f;
+      if (IsBetter(bound) || (isLevel && _places.size() < _plan.levelPlaces)) return part;
+    }
+    // Of very many equal extremes, one gets exact all the same.
+    for (const int part : {Best().before, _best})
+      if (part != none && IsBetter(_places[part].bound)) return part;
+    return {};
+  }
+
+  void Divide(int low) {
+    const int high = _places[low].next, middle = static_cast<int>(_places.size());
+    AddPlace(std::lerp(_places[low].x, _places[high].x, _plan.share), low, high);
+    _places[low].next = middle;
+    _places[high].before = middle;
+    Judge(low);
+    Judge(middle);
+    // The new value tells how the function comes to the parts beside this one.
+    for (const int part : {_places[low].before, high})
+      if (part != none && _places[part].next != none && IsJudgedByValues(part)) Judge(part);
+  }
+
+  bool IsJudgedByValues(int part) const {
+    const double size = std::min(_whole.GetWidth(), std::abs(_places[part].x) + _tolerance.Scale());
+    return WidthOf(part) <= _plan.narrowestRange * size;
+  }
+
+  void Judge(int part) {
+    const double bound = IsJudgedByValues(part) ? BoundByValues(part) : BoundByRange(part);
+    _places[part].bound = bound;
+    if (bound <= Best().f) _open.push({bound, -WidthOf(part), part});
+  }
+
+  double BoundByRange(int part) {
+    const HyxMathInterval t(_places[part].x, _places[_places[part].next].x);
+    HyxMathInterval jet[2];
+    _function.EvalJet(t, _plan.rangeOrder, jet);
+    ++_rangeCount;
+    const bool isMonotone = _plan.rangeOrder > 0 && (jet[1].GetLow() > 0 || jet[1].GetHigh() < 0);
+    if (isMonotone && !_function.HasStep(t, 0)) return noValue;   // it is smallest at an end, which is known
+    return (jet[0] * _sense).GetLow();
+  }
+
+  // The function may go on into the part as it came to either end.
+  double BoundByValues(int part) const {
+    const Place &low = _places[part], &high = _places[low.next];
+    constexpr double roundingOfX = 4 * std::numeric_limits<double>::epsilon();
+    const double narrowest = _tolerance.RelativeEpsilon() * _whole.GetWidth() + roundingOfX * std::abs(low.x);
+    if (WidthOf(part) <= narrowest) return noValue;   // the ends may lie on either side of a step
+    // Towards the end of its domain, a function may fall faster and faster. A square root falls there by 1 + sqrt(2)
+    // times what it fell over the same way before.
+    const double factor = low.f == noValue || high.f == noValue ? 2.42 : 1;
+    const double way = factor * WidthOf(part);
+    return std::min(GoOn(low, low.before, way), GoOn(high, high.next, way));
+  }
+
+  // How low the function gets if it falls on as it did on the way to `end` from the place beyond.
+  double GoOn(const Place& end, int beyond, double way) const {
+    if (beyond == none || _places[beyond].f == noValue) return end.f;
+    const double slope = (_places[beyond].f - end.f) / std::abs(_places[beyond].x - end.x);
+    return end.f - std::max(0.0, slope * way);
+  }
+
+  const Sense _sense;
+  const HyxMathFunctionX& _function;
+  const HyxMathInterval _whole;
+  const HyxTolerance& _tolerance;
+  const Plan& _plan;
+  std::vector<Place> _places;
+  std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> _open;
+  int _best = 0;
+  double _largest = 0;   // |f| met
+  int _rangeCount = 0;
+};
+
+// Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets
+// no worse.
+double Polish(Sense sense, const HyxMathFunctionX& function, const HyxMathInterval& whole, double x) {
+  constexpr int maxSteps = 20;
+  constexpr double longestStepShare = 0x1p-10;   // of the interval
+  double last = longestStepShare * whole.GetWidth();
+  for (int i = 0; i < maxSteps; ++i) {
+    const double step = -function.EvalFirstDeriv(x) / function.EvalSecondDeriv(x);
+    if (!(std::abs(step) < last)) break;
+    const double next = std::clamp(x + step, whole.GetLow(), whole.GetHigh());
+    if (!(sense * function.Eval(next) <= sense * function.Eval(x))) break;
+    last = std::abs(step);
+    x = next;
+  }
+  return x;
+}
+
+HyxMathDiagnostic AddExtreme(Sense sense, const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                             const HyxMathAttrList& attributes, HyxMathSetOfPointsND& where) {
+  if (!function || where.GetDimension() != 1) HyxQelnull();
+  const std::optional<double> found = ExtremeSearch(sense, *function, whole, attributes.GetTolerance()).Run();
+  if (!found) return HyxMathNotFound;
+  const bool isEnd = *found == whole.GetLow() || *found == whole.GetHigh();
+  const double x = isEnd ? *found : Polish(sense, *function, whole, *found);
+  where.AddPoint(&x);
+  return HyxMathSuccess;
+}
+
+}
+
+HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                                    const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
+                                    HyxMathSetOfPointsND& where) {
+  return AddExtreme(Minimum, function, whole, attributes, where);
+}
+
+HyxMathDiagnostic MaximizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                                    const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
+                                    HyxMathSetOfPointsND& where) {
+  return AddExtreme(Maximum, function, whole, attributes, where);
+}
