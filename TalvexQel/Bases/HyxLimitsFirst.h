@@ -3,6 +3,12 @@
 #pragma once
 #include "HyxArcs.h"
 
+// Of arcs that repeat, GetParam searches one turn at most. It begins with the given limits, unless they hold the whole
+// range of the arcs: then it is that range, where the limits of the curve or the surface lie.
+inline HyxArcs HyxTurnToSearch(const HyxArcs& arcs, const HyxRange& given, double tolerance) {
+  return given.Widened(tolerance).Contains(arcs.range) ? arcs : arcs.TurnOf(given, tolerance);
+}
+
 // The parameters around an end of the limits at which the point may lie nearer than there. `speed` is that of the curve
 // at the end. On the next arc it may run slower.
 inline HyxRange HyxAroundEnd(double end, double speed, double resolution) {

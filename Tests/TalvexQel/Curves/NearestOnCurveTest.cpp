@@ -78,6 +78,32 @@ TEST_F(NearestOnCurve, IsFoundInLimitsThatLieAcrossTheSeamOrInAnotherTurn) {
   }
 }
 
+TEST_F(NearestOnCurve, LiesInTheOwnTurnWhereTheSearchedLimitsHoldIt) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCurve* const curves[] = {creator.CreateCircle(2, HyxMathOIJ, 1, 1 + Hyx2PI), creator.CreateEllipse(5, 3),
+                              Loop.MakeCurve(creator)};
+  const struct {
+    const char* name;
+    double from, to, at, due;   // in turns
+  } cases[] = {
+      {"a little more than a turn", -0.1, 1.2, 0.95, 0.95},
+      {"many turns", -3, 4.5, 0.7, 0.7},
+      {"up to the end, but for rounding", -0.1, 1 - 1e-12, 0.95, 0.95},
+      {"at the seam, whose end the own limits hold", -0.1, 1.2, 0, 1},
+      {"more than a turn, but not the whole own one", 0.3, 1.6, 0.2, 1.2},
+  };
+  for (HyxCurve* const curve : curves) {
+    const HyxCrvLimits whole = curve->GetMaxLimits();
+    const auto at = [&](double turns) { return HyxCrvParam(turns, whole); };
+    curve->SetLimits({at(0.6), at(1), HyxVerificationOn});
+    for (const auto& [name, from, to, place, due] : cases) {
+      HyxCrvParam found;
+      ASSERT_TRUE(curve->GetParam(curve->EvalPoint(at(place)), found, {at(from), at(to), HyxVerificationOn})) << name;
+      EXPECT_NEAR(found.GetParam(), at(due).GetParam(), 1e-9) << curve->IsQelKb()->IsA() << ", " << name;
+    }
+  }
+}
+
 TEST_F(NearestOnCurve, IsTheStartOfAClosedCurveUnlessItsLimitsHoldOnlyTheEnd) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, 0, 5);
