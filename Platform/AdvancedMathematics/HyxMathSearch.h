@@ -10,9 +10,9 @@ class HyxSoftwareConfiguration;
 class HyxTolerance;
 
 // Searches over a whole interval or rectangle. They work on the ranges of the function, so they miss nothing where
-// those are true. With estimated ranges, as IsOption tells of them, they are as good as the estimates; over an interval
-// they then begin with 32 parts of it. So give a function of your own its first derivative, too: without it, a corner
-// that just touches 0 may be missed. Each search looks at about 4000 parts of its domain at most.
+// those are true. Those of a function of your own are estimated from samples, and may miss what is narrow. Give it its
+// first derivative, too: without it, a corner that just touches 0 may be missed. If it makes steps, it tells them in
+// HasStep, or its sums with others lose extremes.
 //
 // A null function, or a set of results whose dimension is not 1, raises HyxFatalError. The configuration is not used
 // and may be null.
@@ -51,15 +51,14 @@ private:
 // none. When the function is 0 over more than a hundredth of the interval, or the search doesn't come to an end, it
 // appends nothing and answers HyxMathNotFound.
 //
-// Let h be a millionth of the interval's width or, near an x where that is less, of the larger of 1 and |x|. A double
-// root is good to h, and a triple one to 10 h. Two roots less than 2 h apart may count as one. Where the function turns
-// back before 0, but comes as near to it as between two such roots, there may be an answer too. Where it stays within
-// AbsoluteEpsilon() of 0 around a root, as along a curve that begins flush in a plane, the answer may lie anywhere in
-// that stretch.
+// Let h be a millionth of the interval's width or, near an x where that is less, of the larger of 1 and |x|. A multiple
+// root is good to h. Two roots less than 2 h apart may count as one. Where the function turns back before 0, but comes
+// as near to it as between two such roots, there may be an answer too. Where it stays within AbsoluteEpsilon() of 0
+// around a root, as along a curve that begins flush in a plane, the answer may lie anywhere in that stretch.
 //
-// A pole is no root, nor is a jump over 0 by more than Resolution(). But where a function makes many such steps and
-// stands still between them, as one does that is computed in single precision, those over 0 are roots. Close beside a
-// step, one of two roots may be missed; with estimated ranges, up to a 32nd of the interval away from it.
+// A pole is no root, nor is a jump over 0 by more than Resolution(). But where a function goes on in such steps, as one
+// does that is computed in single precision, the one over 0 is a root. Close beside a step that HasStep doesn't tell, a
+// root may be missed.
 HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                  const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                  HyxMathSetOfPointsND& roots);

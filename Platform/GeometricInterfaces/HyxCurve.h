@@ -97,7 +97,8 @@ class HyxCurve : public HyxGeometry {
   // The three coordinates of one arc, as functions of its local parameter. They stay the curve's: don't delete them.
   virtual void GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y,
                            const HyxMathFunctionX*& z) const = 0;
-  // The three coordinates of the whole curve, as functions of the global parameter. They stay the curve's.
+  // The three coordinates of the whole curve, as functions of the global parameter. They stay the curve's. Exactly at a
+  // knot, they may answer for either side.
   virtual void GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y,
                                  const HyxMathFunctionX*& z) const = 0;
 
