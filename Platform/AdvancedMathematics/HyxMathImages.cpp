@@ -49,7 +49,8 @@ double FindBound(Sense sense, const HyxMathFunctionXY& function, const HyxMathIn
       v = LowestPart(v, jet[2] * sense);
     } while (u.GetWidth() + v.GetWidth() < width);
     const double bound = (jet[0] * sense).GetLow();
-    open.push({std::max(bound, -HyxdoubleMax), u, v, LargestChange(u, jet[1]) > LargestChange(v, jet[2])});
+    const bool changesMoreAlongU = LargestChange(u, jet[1]) > LargestChange(v, jet[2]);
+    open.push({std::max(-HyxdoubleMax, bound), u, v, changesMoreAlongU});   // a NaN reaches lowest
   };
 
   for (const double u : {wholeU.GetLow(), wholeU.GetHigh()})
