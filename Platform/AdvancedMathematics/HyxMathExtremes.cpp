@@ -152,10 +152,10 @@ private:
     constexpr double roundingOfX = 4 * std::numeric_limits<double>::epsilon();
     const double narrowest = _tolerance.RelativeEpsilon() * _whole.GetWidth() + roundingOfX * std::abs(low.x);
     if (WidthOf(part) <= narrowest) return noValue;   // the ends may lie on either side of a step
-    // Towards the end of its domain, a function may fall faster and faster. A square root falls there by 1 + sqrt(2)
-    // times what it fell over the same way before.
-    const double factor = low.f == noValue || high.f == noValue ? 2.42 : 1;
-    const double way = factor * WidthOf(part);
+    // Towards a tip or the end of its domain, a function may fall faster and faster. A square root falls there by
+    // 1 + sqrt(2) times what it fell over the same way before.
+    constexpr double fasterFall = 2.42;
+    const double way = fasterFall * WidthOf(part);
     return std::min(GoOn(low, low.before, way), GoOn(high, high.next, way));
   }
 
