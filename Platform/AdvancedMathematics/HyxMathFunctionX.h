@@ -40,8 +40,8 @@ public:
   virtual void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const;
   // Whether the value makes a step within the interval, as between two pieces that don't meet, or a derivative does up
   // to that order. The range of a derivative leaves out the steps of what it is the derivative of, so the searches for
-  // roots and extremes ask for them here. A function of your own that makes steps should tell them, or its sums with
-  // others lose extremes.
+  // roots and extremes ask for them here. A function of your own that makes steps should tell them, or a root close
+  // beside one may be missed.
   virtual bool HasStep(const HyxMathInterval& /*t*/, int /*order*/) const { return false; }
 
   // A new copy, which the caller deletes. The functions that this one owns are copied too; those that it only refers to

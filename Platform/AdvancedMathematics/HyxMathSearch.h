@@ -10,9 +10,9 @@ class HyxSoftwareConfiguration;
 class HyxTolerance;
 
 // Searches over a whole interval or rectangle. They work on the ranges of the function, so they miss nothing where
-// those are true. Those of a function of your own are estimated from samples, and may miss what is narrow. Give it its
-// first derivative, too: without it, a corner that just touches 0 may be missed. If it makes steps, it tells them in
-// HasStep, or its sums with others lose extremes.
+// those are true. Those of a function of your own are estimated from samples, and may miss what is narrow. For roots,
+// give it its first derivative, too: without it, a corner that just touches 0 may be missed. And if it makes steps, tell
+// them in HasStep: otherwise a root close beside one may be missed.
 //
 // A null function, or a set of results whose dimension is not 1, raises HyxFatalError. The configuration is not used
 // and may be null.
@@ -57,8 +57,7 @@ private:
 // around a root, as along a curve that begins flush in a plane, the answer may lie anywhere in that stretch.
 //
 // A pole is no root, nor is a jump over 0 by more than Resolution(). But where a function goes on in such steps, as one
-// does that is computed in single precision, the one over 0 is a root. Close beside a step that HasStep doesn't tell, a
-// root may be missed.
+// does that is computed in single precision, the one over 0 is a root.
 HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                  const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                  HyxMathSetOfPointsND& roots);
