@@ -30,17 +30,20 @@ public:
   using HyxMathFunctionX::EvalJet;
   using HyxMathFunctionX::EvalSecondDeriv;
   void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override {
+    // The functions of this library work out both ranges together. For others each takes many values.
+    if (order != 1 || !_isExact) return HyxMathFunctionX::EvalJet(t, order, jet);
     HyxMathInterval inside[3];
-    const int known = std::min(order, 1);
-    _parts[0]->EvalJet(t, known + 1, inside);
-    std::copy_n(inside + 1, known + 1, jet);
-    if (order > known) jet[2] = EvalSecondDeriv(t);
+    _parts[0]->EvalJet(t, 2, inside);
+    std::copy_n(inside + 1, 2, jet);
   }
   HyxMathInterval Eval(const HyxMathInterval& t) const override { return _parts[0]->EvalFirstDeriv(t); }
   double Eval(const double& t) const override { return _parts[0]->EvalFirstDeriv(t); }
   HyxMathInterval EvalFirstDeriv(const HyxMathInterval& t) const override { return _parts[0]->EvalSecondDeriv(t); }
   double EvalFirstDeriv(const double& t) const override { return _parts[0]->EvalSecondDeriv(t); }
   double EvalSecondDeriv(const double& t) const override { return _parts[0]->EvalThirdDeriv(t); }
+
+private:
+  bool _isExact = dynamic_cast<const HyxMathExactFunctionX*>(&*_parts[0]);
 };
 
 // f0(f1(...(t))), all owned.

@@ -59,10 +59,24 @@ private:
   Place At(double x) const { return {x, _function.Eval(std::clamp(x, _whole.GetLow(), _whole.GetHigh()))}; }
   // |f|, which is infinite where the function doesn't exist.
   double SizeAt(double x) const { return std::fmin(std::abs(At(x).f), std::numeric_limits<double>::infinity()); }
-  bool IsNull(double f) const { return std::abs(f) <= _tolerance.AbsoluteEpsilon(); }
+  // Whether so small a difference between values near x is mere rounding. The range at a single place tells how much of
+  // that there is, as in the height of a curve over a plane far from the origin. Where it is wide, there is a step.
+  bool IsRounding(double difference, double x) const {
+    if (difference <= 0 || difference > _tolerance.Resolution()) return difference <= 0;
+    const double rounding = _function.Eval(HyxMathInterval(x)).GetWidth();
+    return difference <= rounding && rounding <= _tolerance.Resolution();
+  }
+  bool IsNull(const Place& place) const {
+    const double size = std::abs(place.f);
+    return size <= _tolerance.AbsoluteEpsilon() || IsRounding(size, place.x);
+  }
 
-  // How well a crossing is known.
-  double Rounding(double x) const { return 4 * (std::abs(x) + _tolerance.Scale()) * _tolerance.RelativeEpsilon(); }
+  // How well a crossing is known. In a short interval far from 0 it is known better than usual.
+  double Rounding(double x) const {
+    constexpr double finest = 16 * std::numeric_limits<double>::epsilon(), shareOfWhole = 1e-9;
+    const double usual = 4 * (std::abs(x) + _tolerance.Scale()) * _tolerance.RelativeEpsilon();
+    return std::max(std::min(usual, shareOfWhole * _whole.GetWidth()), finest * std::abs(x));
+  }
   // How well a place is known at which the function only touches 0. Near x, parts of this width are not halved.
   double Blur(double x) const {
     constexpr double share = 1e-6;
@@ -112,7 +126,7 @@ private:
   bool IsTouching(double x) const {
     const double size = SizeAt(x), blur = Blur(x);
     const auto rises = [&](double way) { return SizeAt(x + way) >= 2 * size; };
-    return IsNull(size) || (rises(-blur) && rises(blur) && IsApproached(x, blur));
+    return IsNull(At(x)) || (rises(-blur) && rises(blur) && IsApproached(x, blur));
   }
 
   // ---- The search
@@ -130,9 +144,10 @@ private:
   }
 
   // Whether the function may change so much between two places. An estimated range of the slope is rough.
-  static bool IsPossibleChange(const Place& low, const Place& high, const HyxMathInterval& slope) {
-    const double width = high.x - low.x;
-    return (slope * HyxMathInterval(width / 2, width * 2)).IsContaining(high.f - low.f);
+  bool IsPossibleChange(const Place& low, const Place& high, const HyxMathInterval& slope) const {
+    const double width = high.x - low.x, change = high.f - low.f;
+    const HyxMathInterval possible = slope * HyxMathInterval(width / 2, width * 2);
+    return IsRounding(std::max(possible.GetLow() - change, change - possible.GetHigh()), low.x);
   }
 
   void Search(const Place& low, const Place& high) {
@@ -143,14 +158,15 @@ private:
     _function.EvalJet(part, _givesSlopesToo ? 1 : 0, ranges);
     if (std::isnan(ranges[0].GetLow())) return;
     _meetsNumbers = true;
-    const bool changesSign = ChangesSign(low, high);
-    if (Misses0(ranges[0]) && !changesSign) return;
+    const bool changesSign = ChangesSign(low, high), isCutShort = std::isnan(low.f) != std::isnan(high.f);
+    if (Misses0(ranges[0]) && !changesSign && !isCutShort) return;
 
     constexpr double between = 0.31;   // uneven, so that no wave looks level
     const Place early = At(std::lerp(low.x, high.x, between)), middle = At(part.GetMiddle());
     if (!_givesSlopesToo) ranges[1] = _function.EvalFirstDeriv(part);
     const HyxMathInterval& slope = ranges[1];
-    const bool isMonotone = Misses0(slope) && IsPossibleChange(low, early, slope) &&
+    const bool isNull = IsNull(low) && IsNull(early) && IsNull(middle) && IsNull(high);
+    const bool isMonotone = !isNull && Misses0(slope) && IsPossibleChange(low, early, slope) &&
                             IsPossibleChange(early, middle, slope) && IsPossibleChange(middle, high, slope) &&
                             !_function.HasStep(part, 0);
     if (isMonotone) {
@@ -160,20 +176,30 @@ private:
     }
 
     constexpr double smallestNullPart = 1.0 / 800;   // of the interval
-    const bool isNull = IsNull(low.f) && IsNull(early.f) && IsNull(middle.f) && IsNull(high.f);
-    const double smallest = isNull ? smallestNullPart * _whole.GetWidth() : Blur(middle.x);
-    if (part.GetWidth() <= smallest || !(low.x < middle.x && middle.x < high.x)) return AddUndecided(part);
+    const bool isSmallest = part.GetWidth() <= Blur(middle.x) || !(low.x < middle.x && middle.x < high.x);
+    const bool isSmallestNull = isNull && part.GetWidth() <= smallestNullPart * _whole.GetWidth();
+    if (isSmallest || isSmallestNull) return AddUndecided(part);
     Search(low, middle);
     Search(middle, high);
   }
 
-  // The crossing between two places where the signs differ.
-  double Solve(const Place& low, const Place& high) const {
-    if (low.f == 0) return low.x;
-    if (high.f == 0) return high.x;
-    double x = std::midpoint(low.x, high.x);
-    _function.SolveNewton(low.x, high.x, low.f, high.f, 0, x, _tolerance, nullptr, nullptr);
-    return x;
+  // The crossing between two places where the signs differ. Each round halves the way between them at least. It also
+  // looks where the root would lie if the function were a straight line times an exponential one (Ridders: A new
+  // algorithm for computing a single root of a real continuous function), and just beyond that place.
+  double Solve(Place low, Place high) const {
+    const auto narrowAt = [&](const Place& place) { (ChangesSign(low, place) ? high : low) = place; };
+    const auto narrow = [&](double x) {
+      if (x > low.x && x < high.x) narrowAt(At(x));
+    };
+    while (low.f != 0 && high.f != 0 && high.x - low.x > Rounding(low.x)) {
+      const Place middle = At(std::midpoint(low.x, high.x));
+      const double share = middle.f / std::sqrt(middle.f * middle.f - low.f * high.f);
+      const double guess = middle.x + (low.f < 0 ? -share : share) * (high.x - middle.x);
+      narrowAt(middle);
+      narrow(guess);
+      narrow(guess == low.x ? guess + Rounding(guess) / 2 : guess - Rounding(guess) / 2);
+    }
+    return std::abs(low.f) < std::abs(high.f) ? low.x : high.x;
   }
 
   // Parts that touch each other are one place.
@@ -196,7 +222,9 @@ private:
     const Place behind = At(place.GetHigh() + Rounding(place.GetHigh()));
     const bool isCrossed = ChangesSign(before, behind);
     const double x = isCrossed ? Solve(before, behind) : FindSmallest(place);
-    if (isCrossed ? IsCrossing(x) : IsTouching(x)) Add({x, SizeAt(x), place, true});
+    // A step or a pole leaves a few parts undecided. Where there are many, the function hops to and fro over 0.
+    const bool isNoisy = place.GetWidth() > 8 * Blur(x);
+    if (isCrossed ? isNoisy || IsCrossing(x) : IsTouching(x)) Add({x, SizeAt(x), place, true});
   }
 
   // Where |f| is smallest in a narrow place.
@@ -218,7 +246,7 @@ private:
   // moves a root farther.
   void AddEnd(double x, double inwards) {
     const double size = SizeAt(x), blur = Blur(x), bit = std::min(blur, 256 * Rounding(x));
-    const bool isRoot = IsApproached(x, bit) || (IsNull(size) && SizeAt(x + inwards * blur) >= 2 * size);
+    const bool isRoot = IsApproached(x, bit) || (IsNull(At(x)) && SizeAt(x + inwards * blur) >= 2 * size);
     if (isRoot) Add({x, size, HyxMathInterval(x), false});
   }
 
@@ -241,14 +269,15 @@ private:
   bool IsSame(const Root& a, const Root& b) const {
     const double blurs = a.isUndecided || b.isUndecided ? 16 : 2;
     const double from = a.place.GetHigh(), to = b.place.GetLow();
-    return to - from <= blurs * Blur(b.x) || IsNull(At(std::lerp(from, to, 0.4)).f);
+    return to - from <= blurs * Blur(b.x) || IsNull(At(std::lerp(from, to, 0.4)));
   }
 
   const HyxMathFunctionX& _function;
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
   // The functions of this library work out the range of the slope anyway. For others it takes many values.
-  const bool _givesSlopesToo = dynamic_cast<const HyxMathExactFunctionX*>(&_function);
+  const bool _givesSlopesToo =
+      _function.IsOption(HyxMathMaskFirstRange) || dynamic_cast<const HyxMathExactFunctionX*>(&_function);
   int _count = 0;   // of the parts
   bool _meetsNumbers = false;
   std::vector<Root> _roots;
