@@ -21,25 +21,25 @@ constexpr double noValue = HyxdoubleMax;   // stands where the function is no nu
 
 // How to search a function, by which of its ranges are true.
 struct Plan {
-  // The highest derivative with a true range. 0 is the value itself, and -1 says that there is none.
+  // The highest derivative with a range that helps. 0 is the value itself, and -1 says that there is none.
   int rangeOrder;
   // How many parts the search begins with. Prime numbers keep waves and corners from falling on all their ends.
   int firstParts;
   // Where a part is divided. Corners lie at round shares, and there some curves answer now for one side, now for the
   // other.
   double share;
-  // Rounding blurs the range of a part narrower than this, so that its values tell more. It is a share of the interval
-  // or, near an x where that is less, of |x|.
-  double narrowestRange;
+  // Rounding blurs what lies in a part narrower than this. It is a share of the interval or, near an x where that is
+  // less, of |x|.
+  double narrow;
   // Until it knows so many places, the search divides level parts, too. Rounded values are level around an extreme.
   size_t levelPlaces;
 };
-constexpr Plan ByValues{-1, 719, 0.4567, HyxdoubleMax, 1000};
-constexpr Plan ByRanges{0, 23, 0.4567, 1e-4, 0};
-constexpr Plan BySlopes{1, 1, 0.5, 1e-9, 0};
+constexpr Plan ByValues{-1, 719, 0.4567, 1e-7, 1000};
+constexpr Plan ByRanges{1, 23, 0.4567, 1e-7, 0};
+constexpr Plan ByExactRanges{1, 1, 0.5, 1e-9, 0};
 
 const Plan& PlanFor(const HyxMathFunctionX& function) {
-  if (function.IsOption(HyxMathMaskValueRange | HyxMathMaskFirstRange)) return BySlopes;
+  if (function.IsOption(HyxMathMaskRanges)) return ByExactRanges;
   return function.IsOption(HyxMathMaskValueRange) ? ByRanges : ByValues;
 }
 
@@ -81,33 +81,37 @@ private:
   const Place& Best() const { return _places[_best]; }
   double WidthOf(int part) const { return _places[_places[part].next].x - _places[part].x; }
 
-  // Whether a value lies below the best one by more than rounding.
-  bool IsBetter(double f) const {
-    const double size = std::abs(Best().f) + std::min(_largest, _tolerance.Scale());
-    return f < Best().f - _tolerance.RelativeEpsilon() * size;
+  // How much of the best value may be rounding.
+  double Rounding() const {
+    return _tolerance.RelativeEpsilon() * (std::abs(Best().f) + std::min(_largest, _tolerance.Scale()));
   }
+  bool IsBetter(double f) const { return f < Best().f - Rounding(); }
 
   void AddPlace(double x, int before, int next) {
     const double f = _sense * _function.Eval(x);
     const bool isNumber = f < noValue;
     _places.push_back({x, isNumber ? f : noValue, before, next, noValue});
-    if (isNumber) _largest = std::max(_largest, std::abs(f));
+    if (isNumber) {
+      _largest = std::max(_largest, std::abs(f));
+      _highest = std::max(_highest, f);
+    }
     if (IsBetter(f)) _best = static_cast<int>(_places.size()) - 1;
   }
 
   std::optional<int> TakeNextPart() {
-    constexpr size_t mostPlaces = 20000;
+    constexpr size_t mostPlaces = 20000, keptForBest = 1000;
     constexpr int mostRanges = 4000;
-    const bool isUsedUp = _places.size() >= mostPlaces || _rangeCount >= mostRanges;
+    const bool isUsedUp = _places.size() >= mostPlaces - keptForBest || _rangeCount >= mostRanges;
     while (!isUsedUp && !_open.empty() && _open.top().bound <= Best().f) {
       const auto [bound, negativeWidth, part] = _open.top();
       _open.pop();
       const Place& low = _places[part];
       if (bound != low.bound) continue;   // it has been judged anew since
-      const bool isLevel = low.f == _places[low.next].f;
+      const bool isLevel = low.f == _places[low.next].f && _highest > Best().f + Rounding();
       if (IsBetter(bound) || (isLevel && _places.size() < _plan.levelPlaces)) return part;
     }
-    // Of very many equal extremes, one gets exact all the same.
+    // Narrow parts are divided beside the best place only. So one of many equal extremes gets exact.
+    if (_places.size() >= mostPlaces) return {};
     for (const int part : {Best().before, _best})
       if (part != none && IsBetter(_places[part].bound)) return part;
     return {};
@@ -125,15 +129,16 @@ private:
       if (part != none && _places[part].next != none && IsJudgedByValues(part)) Judge(part);
   }
 
-  bool IsJudgedByValues(int part) const {
+  bool IsNarrow(int part) const {
     const double size = std::min(_whole.GetWidth(), std::abs(_places[part].x) + _tolerance.Scale());
-    return WidthOf(part) <= _plan.narrowestRange * size;
+    return WidthOf(part) <= _plan.narrow * size;
   }
+  bool IsJudgedByValues(int part) const { return _plan.rangeOrder < 0 || IsNarrow(part); }
 
   void Judge(int part) {
     const double bound = IsJudgedByValues(part) ? BoundByValues(part) : BoundByRange(part);
     _places[part].bound = bound;
-    if (bound <= Best().f) _open.push({bound, -WidthOf(part), part});
+    if (bound <= Best().f && !IsNarrow(part)) _open.push({bound, -WidthOf(part), part});
   }
 
   double BoundByRange(int part) {
@@ -142,7 +147,8 @@ private:
     _function.EvalJet(t, _plan.rangeOrder, jet);
     ++_rangeCount;
     const bool isMonotone = _plan.rangeOrder > 0 && (jet[1].GetLow() > 0 || jet[1].GetHigh() < 0);
-    if (isMonotone && !_function.HasStep(t, 0)) return noValue;   // it is smallest at an end, which is known
+    if (isMonotone && !_function.HasStep(t, _plan.firstParts > 1 ? 1 : 0))
+      return noValue;   // it is smallest at an end, which is known
     return (jet[0] * _sense).GetLow();
   }
 
@@ -151,7 +157,7 @@ private:
     const Place &low = _places[part], &high = _places[low.next];
     constexpr double roundingOfX = 4 * std::numeric_limits<double>::epsilon();
     const double narrowest = _tolerance.RelativeEpsilon() * _whole.GetWidth() + roundingOfX * std::abs(low.x);
-    if (WidthOf(part) <= narrowest) return noValue;   // the ends may lie on either side of a step
+    if (!(WidthOf(part) > narrowest)) return noValue;   // the ends may lie on either side of a step
     // Towards a tip or the end of its domain, a function may fall faster and faster. A square root falls there by
     // 1 + sqrt(2) times what it fell over the same way before.
     constexpr double fasterFall = 2.42;
@@ -174,7 +180,8 @@ private:
   std::vector<Place> _places;
   std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> _open;
   int _best = 0;
-  double _largest = 0;   // |f| met
+  double _largest = 0;          // |f| met
+  double _highest = -noValue;   // f met
   int _rangeCount = 0;
 };
 

@@ -31,7 +31,8 @@ public:
   using HyxMathFunctionX::EvalSecondDeriv;
   void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override {
     // The functions of this library work out both ranges together. For others each takes many values.
-    if (order != 1 || !_isExact) return HyxMathFunctionX::EvalJet(t, order, jet);
+    const bool isExact = dynamic_cast<const HyxMathExactFunctionX*>(&*_parts[0]);
+    if (order != 1 || !isExact) return HyxMathFunctionX::EvalJet(t, order, jet);
     HyxMathInterval inside[3];
     _parts[0]->EvalJet(t, 2, inside);
     std::copy_n(inside + 1, 2, jet);
@@ -41,9 +42,6 @@ public:
   HyxMathInterval EvalFirstDeriv(const HyxMathInterval& t) const override { return _parts[0]->EvalSecondDeriv(t); }
   double EvalFirstDeriv(const double& t) const override { return _parts[0]->EvalSecondDeriv(t); }
   double EvalSecondDeriv(const double& t) const override { return _parts[0]->EvalThirdDeriv(t); }
-
-private:
-  bool _isExact = dynamic_cast<const HyxMathExactFunctionX*>(&*_parts[0]);
 };
 
 // f0(f1(...(t))), all owned.

@@ -4,6 +4,7 @@
 #include "HyxTolerance.h"
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <queue>
 
 namespace {
@@ -45,10 +46,11 @@ double FindBound(Sense sense, const HyxMathFunctionXY& function, const HyxMathIn
     do {
       width = u.GetWidth() + v.GetWidth();
       function.EvalJet(u, v, 1, jet);
-      u = LowestPart(u, jet[1] * sense);
-      v = LowestPart(v, jet[2] * sense);
+      if (sense == Highest) std::transform(jet, jet + 3, jet, std::negate());
+      u = LowestPart(u, jet[1]);
+      v = LowestPart(v, jet[2]);
     } while (u.GetWidth() + v.GetWidth() < width);
-    const double bound = (jet[0] * sense).GetLow();
+    const double bound = jet[0].GetLow();
     const bool changesMoreAlongU = LargestChange(u, jet[1]) > LargestChange(v, jet[2]);
     open.push({std::max(-HyxdoubleMax, bound), u, v, changesMoreAlongU});   // a NaN reaches lowest
   };

@@ -26,7 +26,7 @@ public:
 
   // Answers false when the search was given up.
   bool Run() {
-    const bool isEstimated = !_function.IsOption(HyxMathMaskValueRange | HyxMathMaskFirstRange);
+    const bool isEstimated = !_function.IsOption(HyxMathMaskRanges);
     const int firstParts = isEstimated ? 32 : 1;   // a few samples of the whole would overlook what is narrow
     AddEnd(_whole.GetLow(), 1);
     Place low = At(_whole.GetLow());
@@ -276,8 +276,7 @@ private:
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
   // The functions of this library work out the range of the slope anyway. For others it takes many values.
-  const bool _givesSlopesToo =
-      _function.IsOption(HyxMathMaskFirstRange) || dynamic_cast<const HyxMathExactFunctionX*>(&_function);
+  const bool _givesSlopesToo = dynamic_cast<const HyxMathExactFunctionX*>(&_function);
   int _count = 0;   // of the parts
   bool _meetsNumbers = false;
   std::vector<Root> _roots;

@@ -25,8 +25,10 @@ public:
   HyxCurveEquation(const HyxCurveQel& curve, ShapeOf shapeOf, std::optional<int> arc, int coordinate)
       : _curve(curve), _shapeOf(shapeOf), _arc(arc), _coordinate(coordinate) {}
   HyxMathDeclareFunction(HyxCurveEquation, HyxMathFunctionX, HyxMathNotStreamed);
-  // Boxes give the range of the value.
-  unsigned char IsOption(int mask) const override { return !(mask & ~(HyxMathMaskUpToSecond | HyxMathMaskValueRange)); }
+  // Boxes give the range of the value, and samples of one smooth stretch that of the slope.
+  unsigned char IsOption(int mask) const override {
+    return !(mask & ~(HyxMathMaskUpToSecond | HyxMathMaskValueRange | HyxMathMaskFirstRange));
+  }
 
   double Eval(const double& t) const override { return Deriv(t, 0); }
   double EvalFirstDeriv(const double& t) const override { return Deriv(t, 1); }
