@@ -19,10 +19,12 @@ constexpr Sense Minimum = 1, Maximum = -1;
 
 constexpr double noValue = HyxdoubleMax;   // stands where the function is no number
 
-// How to search a function, by which of its ranges are true.
+// How to search a function, by what is known of it.
 struct Plan {
-  // The highest derivative with a range that helps. 0 is the value itself, and -1 says that there is none.
-  int rangeOrder;
+  bool hasRanges;   // of its values and of its slope
+  // The range of the slope leaves out steps of the value, which are of order 0. One that is taken from samples may
+  // leave out its own steps, too.
+  int stepOrder;
   // How many parts the search begins with. Prime numbers keep waves and corners from falling on all their ends.
   int firstParts;
   // Where a part is divided. Corners lie at round shares, and there some curves answer now for one side, now for the
@@ -31,12 +33,10 @@ struct Plan {
   // Rounding blurs what lies in a part narrower than this. It is a share of the interval or, near an x where that is
   // less, of |x|.
   double narrow;
-  // Until it knows so many places, the search divides level parts, too. Rounded values are level around an extreme.
-  size_t levelPlaces;
 };
-constexpr Plan ByValues{-1, 719, 0.4567, 1e-7, 1000};
-constexpr Plan ByRanges{1, 23, 0.4567, 1e-7, 0};
-constexpr Plan ByExactRanges{1, 1, 0.5, 1e-9, 0};
+constexpr Plan ByValues{false, 0, 719, 0.4567, 1e-7};
+constexpr Plan ByRanges{true, 1, 23, 0.4567, 1e-7};
+constexpr Plan ByExactRanges{true, 0, 1, 0.5, 1e-9};
 
 const Plan& PlanFor(const HyxMathFunctionX& function) {
   if (function.IsOption(HyxMathMaskRanges)) return ByExactRanges;
@@ -100,6 +100,7 @@ private:
 
   std::optional<int> TakeNextPart() {
     constexpr size_t mostPlaces = 20000, keptForBest = 1000;
+    constexpr size_t mostForLevels = 1000;   // rounded values are level around an extreme
     constexpr int mostRanges = 4000;
     const bool isUsedUp = _places.size() >= mostPlaces - keptForBest || _rangeCount >= mostRanges;
     while (!isUsedUp && !_open.empty() && _open.top().bound <= Best().f) {
@@ -108,7 +109,7 @@ private:
       const Place& low = _places[part];
       if (bound != low.bound) continue;   // it has been judged anew since
       const bool isLevel = low.f == _places[low.next].f && _highest > Best().f + Rounding();
-      if (IsBetter(bound) || (isLevel && _places.size() < _plan.levelPlaces)) return part;
+      if (IsBetter(bound) || (isLevel && !_plan.hasRanges && _places.size() < mostForLevels)) return part;
     }
     // Narrow parts are divided beside the best place only. So one of many equal extremes gets exact.
     if (_places.size() >= mostPlaces) return {};
@@ -133,7 +134,7 @@ private:
     const double size = std::min(_whole.GetWidth(), std::abs(_places[part].x) + _tolerance.Scale());
     return WidthOf(part) <= _plan.narrow * size;
   }
-  bool IsJudgedByValues(int part) const { return _plan.rangeOrder < 0 || IsNarrow(part); }
+  bool IsJudgedByValues(int part) const { return !_plan.hasRanges || IsNarrow(part); }
 
   void Judge(int part) {
     const double bound = IsJudgedByValues(part) ? BoundByValues(part) : BoundByRange(part);
@@ -144,12 +145,11 @@ private:
   double BoundByRange(int part) {
     const HyxMathInterval t(_places[part].x, _places[_places[part].next].x);
     HyxMathInterval jet[2];
-    _function.EvalJet(t, _plan.rangeOrder, jet);
+    _function.EvalJet(t, 1, jet);
     ++_rangeCount;
-    const bool isMonotone = _plan.rangeOrder > 0 && (jet[1].GetLow() > 0 || jet[1].GetHigh() < 0);
-    if (isMonotone && !_function.HasStep(t, _plan.firstParts > 1 ? 1 : 0))
-      return noValue;   // it is smallest at an end, which is known
-    return (jet[0] * _sense).GetLow();
+    const bool isMonotone = (jet[1].GetLow() > 0 || jet[1].GetHigh() < 0) && !_function.HasStep(t, _plan.stepOrder);
+    if (isMonotone) return noValue;   // it is smallest at an end, which is known
+    return _sense == Minimum ? jet[0].GetLow() : -jet[0].GetHigh();
   }
 
   // The function may go on into the part as it came to either end.

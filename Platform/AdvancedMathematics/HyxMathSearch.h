@@ -65,6 +65,9 @@ HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMath
 // Both append one parameter to `where`: that of the smallest, or the largest, value in the whole interval, its ends
 // included. For a constant function it is the low end. They answer HyxMathSuccess; or HyxMathNotFound, appending
 // nothing, when no value that they meet is a number.
+//
+// A function of your own, and all that is made of it, is known by its values alone: some 700 at first, and more where it
+// may go beyond the best of these. So a peak may be missed that is narrower than a 700th of the interval.
 HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                     const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                     HyxMathSetOfPointsND& where);
