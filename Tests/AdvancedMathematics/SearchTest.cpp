@@ -88,6 +88,13 @@ TEST(Search, FindsRootsThatLieNearTogetherOnALongLine) {
   }
 }
 
+TEST(Search, FindsRootsInAShortIntervalFarFrom0) {
+  constexpr double now = 1.7e9;   // a time in seconds
+  const Given vibration([](double t) { return std::sin(10 * M_PI * (t - now)); });
+  ExpectNear(Find(SolveFunctionX, vibration, now + 0.05, now + 0.55).second,
+             {now + 0.1, now + 0.2, now + 0.3, now + 0.4, now + 0.5}, 1e-5);
+}
+
 TEST(Search, TellsRootsFromPolesAndJumps) {
   const struct {
     const char* name;
@@ -200,6 +207,8 @@ TEST(Search, FindsTheLargestOfValuesAlone) {
     SCOPED_TRACE(name);
     ExpectNear(Find(MaximizeFunctionX, Given(f), 0, 1).second, {0.3}, tolerance);
   }
+  const Given fading([](double t) { return std::exp(-t); });
+  ExpectNear(Find(MaximizeFunctionX, fading, 0, std::numeric_limits<double>::infinity()).second, {0}, 0);
 }
 
 namespace {

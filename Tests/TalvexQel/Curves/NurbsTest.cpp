@@ -194,14 +194,36 @@ TEST_F(NurbsGeometry, ASymmetricCurveCrossesItsPlaneOfSymmetry) {
 // Three control points lie in the plane, so the distance from it grows with the cube of the parameter. For a long way
 // it is nothing but rounding.
 TEST_F(NurbsGeometry, ACurveThatBeginsFlushInAPlaneMeetsItThere) {
-  for (int degrees = 1; degrees <= 20; ++degrees) {
-    const double angle = degrees * HyxPI / 180;
-    const HyxMathVector along(std::cos(angle), std::sin(angle), 0), normal(-std::sin(angle), std::cos(angle), 0);
-    const HyxMathPoint start(700, 200, 0);
-    Nurbs ramp{{3, {0, 3000}, {4, 4}}};
-    ramp.points = {start, start + 1000 * along, start + 2000 * along, start + 3000 * along + 1000 * normal};
-    EXPECT_NEAR(MeetingPlace(ramp.MakeCurve(creator), start, normal), 0, 1) << degrees;
+  const struct {
+    HyxMathPoint start;
+    double length, rise;
+  } ramps[] = {{{700, 200, 0}, 3000, 1000}, {{999911, 999911, 0}, 210, 3}};
+  for (const auto& [start, length, rise] : ramps) {
+    for (int degrees = 1; degrees <= 20; ++degrees) {
+      const double angle = degrees * HyxPI / 180;
+      const HyxMathVector along(std::cos(angle), std::sin(angle), 0), normal(-std::sin(angle), std::cos(angle), 0);
+      Nurbs ramp{{3, {0, length}, {4, 4}}};
+      ramp.points = {start, start + length / 3 * along, start + length / 1.5 * along,
+                     start + length * along + rise * normal};
+      EXPECT_NEAR(MeetingPlace(ramp.MakeCurve(creator), start, normal), 0, 1) << length << ", " << degrees;
+    }
   }
+}
+
+TEST_F(NurbsGeometry, AShortRampIsTheSteepestPlaceOfALongRoad) {
+  Nurbs road{{1, {0, 500, 500.5, 1000}, {2, 1, 1, 2}}};
+  road.points = {{0, 0, 0}, {500, 0, 0}, {500.5, 0, 0.5}, {1000, 0, 0.5}};
+  HyxCurve* const curve = road.MakeCurve(creator);
+  curve->Lock();
+  const HyxMathFunctionX *x, *y, *z;
+  curve->GetGlobalEquation(x, y, z);
+  const std::unique_ptr<HyxMathFunctionX> slope(z->CreateDeriv());
+  HyxMathSetOfPointsND steepest(1, 0);
+  MaximizeFunctionX(slope.get(), {0, 1000}, HyxMathAttrList(), nullptr, steepest);
+  curve->Unlock();
+  double place;
+  steepest.GetPoint(0, &place);
+  EXPECT_NEAR(place, 500.25, 0.25);
 }
 
 TEST_F(NurbsGeometry, AChangedCurveEvaluatesAnewAndARefusedChangeLeavesItAsItWas) {
