@@ -54,9 +54,13 @@ private:
     bool isUndecided;
   };
 
-  // ---- The function near a place. It is thought of as constant beyond the ends, where it may not exist.
+  // ---- The function near a place. Beyond an end of the interval it may not exist, so the end stands for what lies
+  // there.
 
-  Place At(double x) const { return {x, _function.Eval(std::clamp(x, _whole.GetLow(), _whole.GetHigh()))}; }
+  Place At(double x) const {
+    const double inside = std::clamp(x, _whole.GetLow(), _whole.GetHigh());
+    return {inside, _function.Eval(inside)};
+  }
   // |f|, which is infinite where the function doesn't exist.
   double SizeAt(double x) const { return std::fmin(std::abs(At(x).f), std::numeric_limits<double>::infinity()); }
   // Whether so small a difference between values near x is mere rounding. The range at a single place tells how much of
@@ -191,7 +195,8 @@ private:
     const auto narrow = [&](double x) {
       if (x > low.x && x < high.x) narrowAt(At(x));
     };
-    while (low.f != 0 && high.f != 0 && high.x - low.x > Rounding(low.x)) {
+    constexpr int mostRounds = 200;   // for intervals without end, and such as consist of a few numbers
+    for (int i = 0; i < mostRounds && low.f != 0 && high.f != 0 && high.x - low.x > Rounding(low.x); ++i) {
       const Place middle = At(std::midpoint(low.x, high.x));
       const double share = middle.f / std::sqrt(middle.f * middle.f - low.f * high.f);
       const double guess = middle.x + (low.f < 0 ? -share : share) * (high.x - middle.x);
