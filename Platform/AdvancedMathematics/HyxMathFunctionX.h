@@ -23,8 +23,8 @@ public:
   int IsAKindOf(const char* className) const override;
 
   // Over an interval, Eval, EvalFirstDeriv, EvalSecondDeriv and EvalJet give ranges. A range is an interval that holds
-  // all values which the function, or its derivative, takes there. It may be wider than needed. A class of your own that
-  // gives true ranges says so in IsOption, or they are taken for estimates.
+  // all values which the function, or its derivative, takes there. It may be wider than needed. A class of your own
+  // that gives true ranges says so in IsOption, or they are taken for estimates.
   virtual HyxMathInterval Eval(const HyxMathInterval& t) const;
   // Gives the value, the first and the second derivative, as far as the mask asks for them. The mask is a sum of
   // HyxMathMaskValue, HyxMathMaskFirst and HyxMathMaskSecond. A null output is skipped.

@@ -11,8 +11,8 @@ class HyxTolerance;
 
 // Searches over a whole interval or rectangle. They work on the ranges of the function, so they miss nothing where
 // those are true. Those of a function of your own are estimated from samples, and may miss what is narrow. For roots,
-// give it its first derivative, too: without it, a corner that just touches 0 may be missed. And if it makes steps, tell
-// them in HasStep: otherwise a root close beside one may be missed.
+// give it its first derivative, too: without it, a corner that just touches 0 may be missed. And if it makes steps,
+// tell them in HasStep: otherwise a root close beside one may be missed.
 //
 // A null function, or a set of results whose dimension is not 1, raises HyxFatalError. The configuration is not used
 // and may be null.
@@ -66,8 +66,8 @@ HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMath
 // included. For a constant function it is the low end. They answer HyxMathSuccess; or HyxMathNotFound, appending
 // nothing, when no value that they meet is a number.
 //
-// A function of your own, and all that is made of it, is known by its values alone: some 700 at first, and more where it
-// may go beyond the best of these. So a peak may be missed that is narrower than a 700th of the interval.
+// A function of your own, and all that is made of it, is known by its values alone: some 700 at first, and more where
+// it may go beyond the best of these. So a peak may be missed that is narrower than a 700th of the interval.
 HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                     const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                     HyxMathSetOfPointsND& where);
