@@ -64,3 +64,10 @@ HyxMathInterval HyxMathEstimateRange(const HyxMathInterval& x, const HyxMathInte
   if (low > high) return HyxMathInterval(std::numeric_limits<double>::quiet_NaN());
   return {low - (wideningX + wideningY), high + (wideningX + wideningY)};
 }
+
+// By how much a function changes more over a way, or less, than the range of its slope allows. It may be twice as much
+// or half as much, as an estimated range is rough. 0 or less is no contradiction.
+inline double HyxMathContradiction(double way, double change, const HyxMathInterval& slope) {
+  const HyxMathInterval possible = slope * HyxMathInterval(way / 2, way * 2);
+  return std::max(possible.GetLow() - change, change - possible.GetHigh());
+}

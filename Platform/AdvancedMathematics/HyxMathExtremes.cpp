@@ -86,6 +86,11 @@ private:
     return _tolerance.RelativeEpsilon() * (std::abs(Best().f) + std::min(_largest, _tolerance.Scale()));
   }
   bool IsBetter(double f) const { return f < Best().f - Rounding(); }
+  // Whether a part with that bound is worth dividing. Values alone don't tell how much rounding is in them.
+  bool MayBeBetter(double bound) const {
+    const double least = _plan.hasRanges ? 0 : _tolerance.RelativeEpsilon() * _tolerance.Scale();
+    return IsBetter(bound + least);
+  }
 
   void AddPlace(double x, int before, int next) {
     const double f = _sense * _function.Eval(x);
@@ -109,12 +114,12 @@ private:
       const Place& low = _places[part];
       if (bound != low.bound) continue;   // it has been judged anew since
       const bool isLevel = low.f == _places[low.next].f && _highest > Best().f + Rounding();
-      if (IsBetter(bound) || (isLevel && !_plan.hasRanges && _places.size() < mostForLevels)) return part;
+      if (MayBeBetter(bound) || (isLevel && !_plan.hasRanges && _places.size() < mostForLevels)) return part;
     }
     // Narrow parts are divided beside the best place only. So one of many equal extremes gets exact.
     if (_places.size() >= mostPlaces) return {};
     for (const int part : {Best().before, _best})
-      if (part != none && IsBetter(_places[part].bound)) return part;
+      if (part != none && MayBeBetter(_places[part].bound)) return part;
     return {};
   }
 
@@ -147,6 +152,10 @@ private:
     HyxMathInterval jet[2];
     _function.EvalJet(t, 1, jet);
     ++_rangeCount;
+    // Samples may leave out what the values at the ends show.
+    const double change = _sense * (_places[_places[part].next].f - _places[part].f);
+    const bool isContradicted = HyxMathContradiction(t.GetWidth(), change, jet[1]) > _tolerance.ParametricEpsilon();
+    if (_plan.stepOrder > 0 && isContradicted) return -HyxdoubleMax;
     const bool isMonotone = (jet[1].GetLow() > 0 || jet[1].GetHigh() < 0) && !_function.HasStep(t, _plan.stepOrder);
     if (isMonotone) return noValue;   // it is smallest at an end, which is known
     return _sense == Minimum ? jet[0].GetLow() : -jet[0].GetHigh();
@@ -156,7 +165,9 @@ private:
   double BoundByValues(int part) const {
     const Place &low = _places[part], &high = _places[low.next];
     constexpr double roundingOfX = 4 * std::numeric_limits<double>::epsilon();
-    const double narrowest = _tolerance.RelativeEpsilon() * _whole.GetWidth() + roundingOfX * std::abs(low.x);
+    const double besideKnot = _plan.stepOrder > 0 ? _tolerance.ParametricEpsilon() : 0;   // there, a curve isn't sure
+    const double narrowest =
+        besideKnot + _tolerance.RelativeEpsilon() * _whole.GetWidth() + roundingOfX * std::abs(low.x);
     if (!(WidthOf(part) > narrowest)) return noValue;   // the ends may lie on either side of a step
     // Towards a tip or the end of its domain, a function may fall faster and faster. A square root falls there by
     // 1 + sqrt(2) times what it fell over the same way before.

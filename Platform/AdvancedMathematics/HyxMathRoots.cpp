@@ -4,6 +4,7 @@
 #include "HyxMathSetOfPointsND.h"
 #include "HyxQelnull.h"
 #include "HyxTolerance.h"
+#include <algorithm>
 #include <numeric>
 #include <optional>
 #include <utility>
@@ -48,6 +49,9 @@ public:
   }
 
 private:
+  struct Stretch {
+    Place low, high;
+  };
   struct Root {
     double x, size;          // size = |f(x)|
     HyxMathInterval place;   // in which the root is the only one
@@ -135,9 +139,11 @@ private:
 
   // ---- The search
 
+  static constexpr double mostUndecided = 0.01;   // of the interval
+  static constexpr double undecidedBlurs = 16;    // how far apart two undecided places are, at least
+
   bool IsGivenUp() const {
-    constexpr int budget = 4000;             // parts
-    constexpr double mostUndecided = 0.01;   // of the interval
+    constexpr int budget = 4000;   // parts
     return _count > budget || _undecidedWidth > mostUndecided * _whole.GetWidth();
   }
 
@@ -147,11 +153,9 @@ private:
     return (low.f < 0 && high.f >= 0) || (low.f >= 0 && high.f < 0);
   }
 
-  // Whether the function may change so much between two places. An estimated range of the slope is rough.
+  // Whether the function may change so much between two places.
   bool IsPossibleChange(const Place& low, const Place& high, const HyxMathInterval& slope) const {
-    const double width = high.x - low.x, change = high.f - low.f;
-    const HyxMathInterval possible = slope * HyxMathInterval(width / 2, width * 2);
-    return IsRounding(std::max(possible.GetLow() - change, change - possible.GetHigh()), low.x);
+    return IsRounding(HyxMathContradiction(high.x - low.x, high.f - low.f, slope), low.x);
   }
 
   void Search(const Place& low, const Place& high) {
@@ -169,10 +173,11 @@ private:
     const Place early = At(std::lerp(low.x, high.x, between)), middle = At(part.GetMiddle());
     if (!_givesSlopesToo) ranges[1] = _function.EvalFirstDeriv(part);
     const HyxMathInterval& slope = ranges[1];
-    const bool isNull = IsNull(low) && IsNull(early) && IsNull(middle) && IsNull(high);
-    const bool isMonotone = !isNull && Misses0(slope) && IsPossibleChange(low, early, slope) &&
-                            IsPossibleChange(early, middle, slope) && IsPossibleChange(middle, high, slope) &&
-                            !_function.HasStep(part, 0);
+    const Place places[] = {low, early, middle, high};
+    const auto isRounding = [&](const Place& place) { return IsRounding(std::abs(place.f), place.x); };
+    const bool isMonotone = Misses0(slope) && !std::ranges::all_of(places, isRounding) &&
+                            IsPossibleChange(low, early, slope) && IsPossibleChange(early, middle, slope) &&
+                            IsPossibleChange(middle, high, slope) && !_function.HasStep(part, 0);
     if (isMonotone) {
       if (!changesSign) return;
       const double x = Solve(low, high);
@@ -181,8 +186,9 @@ private:
 
     constexpr double smallestNullPart = 1.0 / 800;   // of the interval
     const bool isSmallest = part.GetWidth() <= Blur(middle.x) || !(low.x < middle.x && middle.x < high.x);
-    const bool isSmallestNull = isNull && part.GetWidth() <= smallestNullPart * _whole.GetWidth();
-    if (isSmallest || isSmallestNull) return AddUndecided(part);
+    const bool isSmallestNull = part.GetWidth() <= smallestNullPart * _whole.GetWidth() &&
+                                std::ranges::all_of(places, [&](const Place& place) { return IsNull(place); });
+    if (isSmallest || isSmallestNull) return AddUndecided(low, high);
     Search(low, middle);
     Search(middle, high);
   }
@@ -207,26 +213,30 @@ private:
     return std::abs(low.f) < std::abs(high.f) ? low.x : high.x;
   }
 
-  // Parts that touch each other are one place.
-  void AddUndecided(const HyxMathInterval& part) {
-    _undecidedWidth += part.GetWidth();
-    if (_undecided && _undecided->GetHigh() == part.GetLow()) {
-      _undecided->AddInside(part);
+  // Parts that lie near each other are one place.
+  void AddUndecided(const Place& low, const Place& high) {
+    _undecidedWidth += high.x - low.x;
+    if (_undecided && low.x - _undecided->high.x <= undecidedBlurs * Blur(low.x)) {
+      _undecided->high = high;
     } else {
       CloseUndecided();
-      _undecided = part;
+      _undecided = {low, high};
     }
   }
 
-  // Adds the root in the undecided place. It is looked at from outside: at a knot, the equation of a curve may answer
-  // for either side.
+  // Adds the root in the undecided place, if it has one.
   void CloseUndecided() {
     if (!_undecided) return;
-    const HyxMathInterval place = *std::exchange(_undecided, {});
-    const Place before = At(place.GetLow() - Rounding(place.GetLow()));
-    const Place behind = At(place.GetHigh() + Rounding(place.GetHigh()));
-    const bool isCrossed = ChangesSign(before, behind);
-    const double x = isCrossed ? Solve(before, behind) : FindSmallest(place);
+    auto [low, high] = *std::exchange(_undecided, {});
+    const HyxMathInterval place(low.x, high.x);
+    // At a knot, the equation of a curve may answer for either side. So it is looked at from outside first.
+    const Place before = At(low.x - Rounding(low.x)), behind = At(high.x + Rounding(high.x));
+    if (ChangesSign(before, behind)) {
+      low = before;
+      high = behind;
+    }
+    const bool isCrossed = ChangesSign(low, high);
+    const double x = isCrossed ? Solve(low, high) : FindSmallest(place);
     // A step or a pole leaves a few parts undecided. Where there are many, the function hops to and fro over 0.
     const bool isNoisy = place.GetWidth() > 8 * Blur(x);
     if (isCrossed ? isNoisy || IsCrossing(x) : IsTouching(x)) Add({x, SizeAt(x), place, true});
@@ -272,9 +282,11 @@ private:
   }
 
   bool IsSame(const Root& a, const Root& b) const {
-    const double blurs = a.isUndecided || b.isUndecided ? 16 : 2;
+    const double blurs = a.isUndecided || b.isUndecided ? undecidedBlurs : 2;
     const double from = a.place.GetHigh(), to = b.place.GetLow();
-    return to - from <= blurs * Blur(b.x) || IsNull(At(std::lerp(from, to, 0.4)));
+    if (to - from <= blurs * Blur(b.x)) return true;
+    const Place between = At(std::lerp(from, to, 0.4));
+    return to - from <= mostUndecided * _whole.GetWidth() && IsRounding(std::abs(between.f), between.x);
   }
 
   const HyxMathFunctionX& _function;
@@ -285,8 +297,8 @@ private:
   int _count = 0;   // of the parts
   bool _meetsNumbers = false;
   std::vector<Root> _roots;
-  std::optional<HyxMathInterval> _undecided;   // the last place that may hold a root, but isn't added yet
-  double _undecidedWidth = 0;                  // of all such places
+  std::optional<Stretch> _undecided;   // the last place that may hold a root, but isn't added yet
+  double _undecidedWidth = 0;          // of all such places
 };
 
 }
