@@ -149,16 +149,23 @@ private:
 
   double BoundByRange(int part) {
     const HyxMathInterval t(_places[part].x, _places[_places[part].next].x);
-    HyxMathInterval jet[2];
-    _function.EvalJet(t, 1, jet);
+    const auto lowEnd = [&](const HyxMathInterval& range) {
+      return _sense == Minimum ? range.GetLow() : -range.GetHigh();
+    };
     ++_rangeCount;
+    HyxMathInterval jet[2];
+    if (!_givesSlopesToo) {
+      const double bound = lowEnd(_function.Eval(t));
+      if (!IsBetter(bound)) return bound;
+    }
+    _function.EvalJet(t, 1, jet);
     // Samples may leave out what the values at the ends show.
     const double change = _sense * (_places[_places[part].next].f - _places[part].f);
     const bool isContradicted = HyxMathContradiction(t.GetWidth(), change, jet[1]) > _tolerance.ParametricEpsilon();
     if (_plan.stepOrder > 0 && isContradicted) return -HyxdoubleMax;
     const bool isMonotone = (jet[1].GetLow() > 0 || jet[1].GetHigh() < 0) && !_function.HasStep(t, _plan.stepOrder);
     if (isMonotone) return noValue;   // it is smallest at an end, which is known
-    return _sense == Minimum ? jet[0].GetLow() : -jet[0].GetHigh();
+    return lowEnd(jet[0]);
   }
 
   // The function may go on into the part as it came to either end.
@@ -188,6 +195,9 @@ private:
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
   const Plan& _plan;
+  // The functions of this library work out the range of the slope anyway. For others it takes long, and few parts need
+  // it.
+  const bool _givesSlopesToo = dynamic_cast<const HyxMathExactFunctionX*>(&_function);
   std::vector<Place> _places;
   std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> _open;
   int _best = 0;
