@@ -79,10 +79,11 @@ void HyxMathPiecewiseXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathI
 }
 
 bool HyxMathPiecewiseXDel::HasStep(const HyxMathInterval& t, int order) const {
+  constexpr int highestOrder = 3;   // that a jet holds
   const int first = _breaks.Find(t.GetLow());
   const int last = _breaks.Find(t.GetHigh());
   for (int i = first; i <= last; ++i) {
-    if (i > first && StepsBefore(i, std::min(order, 3))) return true;
+    if (i > first && StepsBefore(i, std::min(order, highestOrder))) return true;
     if (_parts[i]->HasStep(_breaks.ToPiece(i, t), order)) return true;
   }
   return false;

@@ -103,6 +103,7 @@ private:
     if (IsBetter(f)) _best = static_cast<int>(_places.size()) - 1;
   }
 
+  // The part to divide next, or null when the search is done or its budget used up.
   std::optional<int> TakeNextPart() {
     constexpr size_t mostPlaces = 20000, keptForBest = 1000;
     constexpr size_t mostForLevels = 1000;   // rounded values are level around an extreme
@@ -149,30 +150,32 @@ private:
 
   double BoundByRange(int part) {
     const HyxMathInterval t(_places[part].x, _places[_places[part].next].x);
-    const auto lowEnd = [&](const HyxMathInterval& range) {
-      return _sense == Minimum ? range.GetLow() : -range.GetHigh();
-    };
     ++_rangeCount;
-    HyxMathInterval jet[2];
     if (!_givesSlopesToo) {
-      const double bound = lowEnd(_function.Eval(t));
+      const double bound = LowestOf(_function.Eval(t));
       if (!IsBetter(bound)) return bound;
     }
+    HyxMathInterval jet[2];   // ranges of the function and of its slope
     _function.EvalJet(t, 1, jet);
-    // Samples may leave out what the values at the ends show.
-    const double change = _sense * (_places[_places[part].next].f - _places[part].f);
-    const bool isContradicted = HyxMathContradiction(t.GetWidth(), change, jet[1]) > _tolerance.ParametricEpsilon();
-    if (_plan.stepOrder > 0 && isContradicted) return -HyxdoubleMax;
+    if (IsContradicted(part, jet[1])) return -HyxdoubleMax;   // nothing is known of it
     const bool isMonotone = (jet[1].GetLow() > 0 || jet[1].GetHigh() < 0) && !_function.HasStep(t, _plan.stepOrder);
     if (isMonotone) return noValue;   // it is smallest at an end, which is known
-    return lowEnd(jet[0]);
+    return LowestOf(jet[0]);
+  }
+  double LowestOf(const HyxMathInterval& range) const { return _sense == Minimum ? range.GetLow() : -range.GetHigh(); }
+  // Whether the values at the ends of a part show what the samples of its slope have left out.
+  bool IsContradicted(int part, const HyxMathInterval& slope) const {
+    if (_plan.stepOrder == 0) return false;
+    const double change = _sense * (_places[_places[part].next].f - _places[part].f);
+    return HyxMathContradiction(WidthOf(part), change, slope) > _tolerance.ParametricEpsilon();
   }
 
   // The function may go on into the part as it came to either end.
   double BoundByValues(int part) const {
     const Place &low = _places[part], &high = _places[low.next];
     constexpr double roundingOfX = 4 * std::numeric_limits<double>::epsilon();
-    const double besideKnot = _plan.stepOrder > 0 ? _tolerance.ParametricEpsilon() : 0;   // there, a curve isn't sure
+    // So near a knot, the equation of a curve may answer for either side.
+    const double besideKnot = _plan.stepOrder > 0 ? _tolerance.ParametricEpsilon() : 0;
     const double narrowest =
         besideKnot + _tolerance.RelativeEpsilon() * _whole.GetWidth() + roundingOfX * std::abs(low.x);
     if (!(WidthOf(part) > narrowest)) return noValue;   // the ends may lie on either side of a step
@@ -195,8 +198,7 @@ private:
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
   const Plan& _plan;
-  // The functions of this library work out the range of the slope anyway. For others it takes long, and few parts need
-  // it.
+  // Functions made of others work out the range of the slope anyway. For the rest it takes long, and few parts need it.
   const bool _givesSlopesToo = dynamic_cast<const HyxMathExactFunctionX*>(&_function);
   std::vector<Place> _places;
   std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> _open;

@@ -58,15 +58,18 @@ private:
     bool isUndecided;
   };
 
-  // ---- The function near a place. Beyond an end of the interval it may not exist, so the end stands for what lies
-  // there.
+  // ---- The function near a place
 
+  // Beyond an end of the interval the function may not exist, so the end stands for what lies there.
   Place At(double x) const {
     const double inside = std::clamp(x, _whole.GetLow(), _whole.GetHigh());
     return {inside, _function.Eval(inside)};
   }
   // |f|, which is infinite where the function doesn't exist.
-  double SizeAt(double x) const { return std::fmin(std::abs(At(x).f), std::numeric_limits<double>::infinity()); }
+  static double SizeOf(const Place& place) {
+    return std::fmin(std::abs(place.f), std::numeric_limits<double>::infinity());
+  }
+  double SizeAt(double x) const { return SizeOf(At(x)); }
   // Whether so small a difference between values near x is mere rounding. The range at a single place tells how much of
   // that there is, as in the height of a curve over a plane far from the origin. Where it is wide, there is a step.
   bool IsRounding(double difference, double x) const {
@@ -78,6 +81,9 @@ private:
     const double size = std::abs(place.f);
     return size <= _tolerance.AbsoluteEpsilon() || IsRounding(size, place.x);
   }
+
+  // How near to a crossing |f| is looked at, in roundings of its place.
+  static constexpr double leastRoundings = 16, mostRoundings = 256;
 
   // How well a crossing is known. In a short interval far from 0 it is known better than usual.
   double Rounding(double x) const {
@@ -106,7 +112,7 @@ private:
     const double rounding = Rounding(x);
     const Place before = At(x - rounding), behind = At(x + rounding);
     if (std::abs(before.f) + std::abs(behind.f) <= _tolerance.Resolution()) return true;
-    if (IsApproached(x, std::clamp(Blur(x), 16 * rounding, 256 * rounding))) return true;
+    if (IsApproached(x, std::clamp(Blur(x), leastRoundings * rounding, mostRoundings * rounding))) return true;
     const double step = behind.f - before.f;
     return ChangesSign(before, behind) && (GoesOnInSteps(x, step, -1) || GoesOnInSteps(x, step, 1));
   }
@@ -119,6 +125,7 @@ private:
     const double way = side * width * _whole.GetWidth();
     if (!_whole.IsContaining(x + parts * way)) return false;
     for (int i = 0; i < parts; ++i) {
+      // The largest step in this part is found by halving, always into the half that changes more in its direction.
       Place near = At(x + i * way + side * Rounding(x)), far = At(x + (i + 1) * way);
       while (std::abs(far.x - near.x) > Rounding(x)) {
         const Place middle = At(std::midpoint(near.x, far.x));
@@ -132,15 +139,16 @@ private:
 
   // Whether the function has a root at x, where |f| is smallest.
   bool IsTouching(double x) const {
-    const double size = SizeAt(x), blur = Blur(x);
-    const auto rises = [&](double way) { return SizeAt(x + way) >= 2 * size; };
-    return IsNull(At(x)) || (rises(-blur) && rises(blur) && IsApproached(x, blur));
+    const Place place = At(x);
+    const double blur = Blur(x);
+    const auto rises = [&](double way) { return SizeAt(x + way) >= 2 * SizeOf(place); };
+    return IsNull(place) || (rises(-blur) && rises(blur) && IsApproached(x, blur));
   }
 
   // ---- The search
 
   static constexpr double mostUndecided = 0.01;   // of the interval
-  static constexpr double undecidedBlurs = 16;    // how far apart two undecided places are, at least
+  static constexpr double undecidedBlurs = 16;    // between an undecided place and the next root, at least
 
   bool IsGivenUp() const {
     constexpr int budget = 4000;   // parts
@@ -238,31 +246,33 @@ private:
     const bool isCrossed = ChangesSign(low, high);
     const double x = isCrossed ? Solve(low, high) : FindSmallest(place);
     // A step or a pole leaves a few parts undecided. Where there are many, the function hops to and fro over 0.
-    const bool isNoisy = place.GetWidth() > 8 * Blur(x);
+    constexpr double mostBlursOfStep = 8;
+    const bool isNoisy = place.GetWidth() > mostBlursOfStep * Blur(x);
     if (isCrossed ? isNoisy || IsCrossing(x) : IsTouching(x)) Add({x, SizeAt(x), place, true});
   }
 
   // Where |f| is smallest in a narrow place.
   double FindSmallest(HyxMathInterval place) const {
     constexpr int rounds = 4, parts = 8;   // each round leaves a quarter
-    double best = place.GetLow();
+    Place best = At(place.GetLow());
     for (int round = 0; round < rounds; ++round) {
       for (int i = 0; i <= parts; ++i) {
-        const double x = HyxMathEvenParameter(place, i, parts + 1);
-        if (SizeAt(x) < SizeAt(best)) best = x;
+        const Place next = At(HyxMathEvenParameter(place, i, parts + 1));
+        if (SizeOf(next) < SizeOf(best)) best = next;
       }
       const double aside = place.GetWidth() / parts;
-      place = {std::max(place.GetLow(), best - aside), std::min(place.GetHigh(), best + aside)};
+      place = {std::max(place.GetLow(), best.x - aside), std::min(place.GetHigh(), best.x + aside)};
     }
-    return best;
+    return best.x;
   }
 
   // Adds an end of the interval if it has a root, which rounding may have moved to just outside. On a gentle slope it
   // moves a root farther.
   void AddEnd(double x, double inwards) {
-    const double size = SizeAt(x), blur = Blur(x), bit = std::min(blur, 256 * Rounding(x));
-    const bool isRoot = IsApproached(x, bit) || (IsNull(At(x)) && SizeAt(x + inwards * blur) >= 2 * size);
-    if (isRoot) Add({x, size, HyxMathInterval(x), false});
+    const Place end = At(x);
+    const double blur = Blur(x), bit = std::min(blur, mostRoundings * Rounding(x));
+    const bool isRoot = IsApproached(x, bit) || (IsNull(end) && SizeAt(x + inwards * blur) >= 2 * SizeOf(end));
+    if (isRoot) Add({x, SizeOf(end), HyxMathInterval(x), false});
   }
 
   // Of the answers that stand for one root, the one with the smallest |f| counts.
@@ -285,14 +295,14 @@ private:
     const double blurs = a.isUndecided || b.isUndecided ? undecidedBlurs : 2;
     const double from = a.place.GetHigh(), to = b.place.GetLow();
     if (to - from <= blurs * Blur(b.x)) return true;
-    const Place between = At(std::lerp(from, to, 0.4));
+    const Place between = At(std::lerp(from, to, 0.4));   // in the middle, a symmetric function may have a pole
     return to - from <= mostUndecided * _whole.GetWidth() && IsRounding(std::abs(between.f), between.x);
   }
 
   const HyxMathFunctionX& _function;
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
-  // The functions of this library work out the range of the slope anyway. For others it takes many values.
+  // Functions made of others work out the range of the slope anyway. For the rest it takes many values.
   const bool _givesSlopesToo = dynamic_cast<const HyxMathExactFunctionX*>(&_function);
   int _count = 0;   // of the parts
   bool _meetsNumbers = false;

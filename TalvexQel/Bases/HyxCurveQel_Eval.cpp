@@ -25,7 +25,8 @@ public:
   HyxCurveEquation(const HyxCurveQel& curve, ShapeOf shapeOf, std::optional<int> arc, int coordinate)
       : _curve(curve), _shapeOf(shapeOf), _arc(arc), _coordinate(coordinate) {}
   HyxMathDeclareFunction(HyxCurveEquation, HyxMathFunctionX, HyxMathNotStreamed);
-  // Boxes give the range of the value, and samples of one smooth stretch that of the slope.
+  // Boxes give the range of the value. That of the slope comes from samples, but only of one smooth stretch: it has no
+  // limits where there are more.
   unsigned char IsOption(int mask) const override {
     return !(mask & ~(HyxMathMaskUpToSecond | HyxMathMaskValueRange | HyxMathMaskFirstRange));
   }
