@@ -40,5 +40,5 @@ void HyxEquationDistancePtSur::EvalJet(double u, double v, int order, double* je
 
 void HyxEquationDistancePtSur::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order,
                                        HyxMathInterval* jet) const {
-  HyxMathCutRange(u, v, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
+  HyxMathCutRange(*this, u, v, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
 }

@@ -40,11 +40,7 @@ template <class Base, class F> class HyxMathCompound : public Base {
 public:
   typedef std::vector<HyxMathPart<F>> Parts;
 
-  unsigned char IsOption(int mask) const override {
-    for (const auto& part : _parts)
-      if (!part->IsOption(mask)) return 0;
-    return Base::IsOption(mask);
-  }
+  unsigned char IsOption(int mask) const override { return !(mask & ~_options) && Base::IsOption(mask); }
   unsigned char IsStreamable(int version, unsigned char& all) const override {
     const typename Base::StreamLevel level;
     all = level.IsAllowed(1) && this->GetStreamKind() != HyxMathNotStreamed;
@@ -67,15 +63,30 @@ protected:
     if (n < 1 || !f) HyxQelnull();
     _parts.reserve(n);
     for (int i = 0; i < n; ++i) _parts.emplace_back(f[i], isOwner);
+    _options = OptionsOf(_parts);
   }
-  explicit HyxMathCompound(Parts parts) : _parts(std::move(parts)) {}
-  HyxMathCompound(const HyxMathCompound& other) : Base(other) {
+  explicit HyxMathCompound(Parts parts) : _parts(std::move(parts)), _options(OptionsOf(_parts)) {}
+  HyxMathCompound(const HyxMathCompound& other) : Base(other), _options(other._options) {
     _parts.reserve(other._parts.size());
     for (const auto& part : other._parts) _parts.push_back(part.Duplicate());
   }
   HyxMathCompound& operator=(const HyxMathCompound&) = delete;
 
   Parts _parts;
+
+private:
+  // All that each of the parts can do.
+  static int OptionsOf(const Parts& parts) {
+    int options = HyxMathMaskUpToSecond | HyxMathMaskRanges;
+    for (const auto& part : parts) {
+      if (part->IsOption(options)) continue;
+      for (int bit = 1; bit <= options; bit <<= 1)
+        if (!part->IsOption(bit)) options &= ~bit;
+    }
+    return options;
+  }
+
+  int _options;   // found out once: a law may have a million pieces, and is asked for each range
 };
 
 class HyxMathCompoundX : public HyxMathCompound<HyxMathExactFunctionX, HyxMathFunctionX> {

@@ -4,7 +4,7 @@
 #include <cmath>
 
 // Interval arithmetic. Every result is widened by one unit in the last place on both sides, so that rounding never
-// loses a value.
+// loses a value. The range of a function that has no numbers is an interval of which both ends are NaN.
 class HyxMathInterval {
 public:
   HyxMathInterval() = default;   // [0, 0]
@@ -24,9 +24,10 @@ public:
     const double a = _low * x._low, b = _low * x._high, c = _high * x._low, d = _high * x._high;
     return Around(std::min(std::min(a, b), std::min(c, d)), std::max(std::max(a, b), std::max(c, d)));
   }
-  // Division by an interval that holds 0 gives [-HyxMathInfinite, HyxMathInfinite].
+  // Division by an interval that holds 0 gives [-HyxMathInfinite, HyxMathInfinite]; by one without numbers, that one.
   HyxMathInterval operator/(const HyxMathInterval& x) const {
-    if (!(x._low > 0 || x._high < 0)) return {-HyxMathInfinite, HyxMathInfinite};
+    if (!(x._low > 0 || x._high < 0))
+      return std::isnan(x._low) ? x : HyxMathInterval(-HyxMathInfinite, HyxMathInfinite);
     const double a = _low / x._low, b = _low / x._high, c = _high / x._low, d = _high / x._high;
     return Around(std::min(std::min(a, b), std::min(c, d)), std::max(std::max(a, b), std::max(c, d)));
   }
@@ -51,8 +52,10 @@ public:
     return Around(std::sqrt(std::max(_low, 0.0)), std::sqrt(std::max(_high, 0.0))).WithoutNegative();
   }
 
-  // Grows this interval until it holds the other.
-  void AddInside(const HyxMathInterval& x) { *this = {std::min(_low, x._low), std::max(_high, x._high)}; }
+  // Grows this interval until it holds the other. If either has no numbers, that is the one that has some.
+  void AddInside(const HyxMathInterval& x) {
+    *this = std::isnan(_low) ? x : HyxMathInterval(std::min(_low, x._low), std::max(_high, x._high));
+  }
   // Moves both ends into the other interval. That gives the intersection or, when the two are apart, the other's nearer
   // end.
   HyxMathInterval ClampTo(const HyxMathInterval& x) const {

@@ -99,7 +99,7 @@ public:
 
   void EvalJet(double u, double v, int order, double* jet) const override { Formula(u, v, order, jet); }
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override {
-    HyxMathCutRange(u, v, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
+    HyxMathCutRange(*this, u, v, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
   }
   size_t GetDynamicMemoryBytes() const override {
     return HyxMathCompoundXY::GetDynamicMemoryBytes() + _coef.capacity() * sizeof(double);
@@ -257,7 +257,7 @@ void HyxMathFractionXYDel::EvalJet(const HyxMathInterval& u, const HyxMathInterv
     _parts[1]->EvalJet(u, v, order, d);
     Divide(order, jet, d);
   };
-  HyxMathCutRange(u, v, order, jet, formula);
+  HyxMathCutRange(*this, u, v, order, jet, formula);
 }
 
 void HyxMathFractionXYDel::EvalRow(double u, int n, const double* v, int order, double* jets) const {
