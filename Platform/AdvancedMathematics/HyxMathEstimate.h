@@ -13,25 +13,41 @@ inline double HyxMathEvenParameter(const HyxMathInterval& t, int i, int n) {
 // The steps of the differences that give the first, second and third derivative, relative to the larger of 1 and |t|.
 constexpr double HyxMathDifferenceSteps[] = {6e-6, 1e-4, 1e-3};
 
+// Derivative of an order from 1 to 3 at t, taken from `lower`, the derivative below it, at t, t + step and t + 2 step.
+// It counts as far as `lower` goes that way at once: just before a ramp, the function still rests.
+template <class Lower> double HyxMathOneSidedDifference(int order, double t, double step, const Lower& lower) {
+  const double middle = lower(t), next = lower(t + step);
+  const double slope = (4 * next - 3 * middle - lower(t + 2 * step)) / (2 * step);
+  // A derivative that isn't 0 doesn't rest. And there rounding would hide what it does at once.
+  if (order > 1 && middle != 0 && slope * step * (next - middle) > 0) return slope;
+
+  const double little = step / 8;
+  const double most = 2 * (lower(t + little) - middle) / little;
+  return std::clamp(most, std::min(slope, 0.0), std::max(slope, 0.0));
+}
+
 // Derivative of an order from 1 to 3 at t: the central difference of `lower`, the derivative below it. Where the value
 // is constant on one side only, or is no number there, the difference is taken on the other one: a function that is
-// clamped to its domain, or exists only in it, keeps its slope at the ends.
+// clamped to its domain, or exists only in it, keeps its slope up to the ends.
 template <class Value, class Lower>
 double HyxMathDifference(int order, double t, const Value& value, const Lower& lower) {
   const double step = HyxMathDifferenceSteps[order - 1] * std::max(1.0, std::abs(t));
-  const double before = lower(t - step);
-  const double after = lower(t + step);
-  // The same from one side alone: that to which the step leads.
-  const auto oneSided = [&](double h) { return (4 * lower(t + h) - 3 * lower(t) - lower(t + 2 * h)) / (2 * h); };
-  if (std::isnan(before) != std::isnan(after)) return oneSided(std::isnan(before) ? step : -step);
+  const double before = lower(t - step), after = lower(t + step);
+  const auto fromSide = [&](double step) { return HyxMathOneSidedDifference(order, t, step, lower); };
+  if (std::isnan(before) != std::isnan(after)) return fromSide(std::isnan(before) ? step : -step);
 
+  // Beside a constant side, a function changes otherwise than on it. That saves most questions.
+  constexpr double alike = 1e-4;
+  const double middle = order == 1 ? value(t) : 0;
+  const double changeBefore = order == 1 ? middle - before : before;
+  const double changeAfter = order == 1 ? after - middle : after;
+  const double larger = std::max(std::abs(changeBefore), std::abs(changeAfter));
   const double central = (after - before) / ((t + step) - (t - step));
-  if (order > 1 && before != 0 && after != 0) return central;   // no constant side
+  if (!(std::abs(changeAfter - changeBefore) > alike * larger)) return central;
 
-  const double middle = value(t);
-  const bool flatBefore = (order == 1 ? before : value(t - step)) == middle;
-  const bool flatAfter = (order == 1 ? after : value(t + step)) == middle;
-  return flatBefore == flatAfter ? central : oneSided(flatBefore ? step : -step);
+  const bool isConstantBefore = (order == 1 ? before : value(t - step)) == value(t - 2 * step);
+  const bool isConstantAfter = (order == 1 ? after : value(t + step)) == value(t + 2 * step);
+  return isConstantBefore == isConstantAfter ? central : fromSide(isConstantBefore ? step : -step);
 }
 
 // Range of f(x, y) over a rectangle: that of 9 x 9 samples, widened by what the steepest slope between neighbours makes

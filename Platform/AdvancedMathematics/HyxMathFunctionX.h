@@ -13,7 +13,7 @@ class HyxSoftwareConfiguration;
 // What it doesn't give is estimated from what it gives. Each derivative is a central difference of the one below. The
 // relative error is about 1e-11 for the first; 1e-9 for the second when the first is exact, else 1e-7; and 1e-4 for the
 // third when all are differences. Where the function is constant on one side of t, or is no number there, only the
-// other side counts, so a function that is clamped to its domain, or exists only in it, keeps its slope at the ends.
+// other side counts, so a function that is clamped to its domain, or exists only in it, keeps its slope up to the ends.
 // The difference is taken over a part of |t|, up to a thousandth: far from 0, a function that has small features should
 // give its derivatives. Where the values are large beside their changes, such as a sine wave of height 1 at the value
 // 100,000, the second derivative is off by percents: a class that is to give curvatures should give its first
