@@ -36,18 +36,18 @@ double HyxMathDifference(int order, double t, const Value& value, const Lower& l
   const auto fromSide = [&](double step) { return HyxMathOneSidedDifference(order, t, step, lower); };
   if (std::isnan(before) != std::isnan(after)) return fromSide(std::isnan(before) ? step : -step);
 
-  // Beside a constant side, a function changes otherwise than on it. That saves most questions.
+  // On a constant side, the function changes less than on the other one. That saves most questions.
   constexpr double alike = 1e-4;
   const double middle = order == 1 ? value(t) : 0;
-  const double changeBefore = order == 1 ? middle - before : before;
-  const double changeAfter = order == 1 ? after - middle : after;
-  const double larger = std::max(std::abs(changeBefore), std::abs(changeAfter));
+  const double changeBefore = std::abs(order == 1 ? middle - before : before);
+  const double changeAfter = std::abs(order == 1 ? after - middle : after);
+  const double larger = std::max(changeBefore, changeAfter);
   const double central = (after - before) / ((t + step) - (t - step));
-  if (!(std::abs(changeAfter - changeBefore) > alike * larger)) return central;
+  if (!(std::min(changeBefore, changeAfter) < (1 - alike) * larger)) return central;
 
-  const bool isConstantBefore = (order == 1 ? before : value(t - step)) == value(t - 2 * step);
-  const bool isConstantAfter = (order == 1 ? after : value(t + step)) == value(t + 2 * step);
-  return isConstantBefore == isConstantAfter ? central : fromSide(isConstantBefore ? step : -step);
+  const double side = changeBefore < changeAfter ? -step : step;
+  const auto isConstant = [&](double side) { return value(t + side) == value(t + 2 * side); };
+  return isConstant(side) && !isConstant(-side) ? fromSide(-side) : central;
 }
 
 // Range of f(x, y) over a rectangle: that of 9 x 9 samples, widened by what the steepest slope between neighbours makes

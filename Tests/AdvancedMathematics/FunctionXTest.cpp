@@ -176,6 +176,32 @@ TEST(FunctionXDefaults, KeepTheSlopeAtTheEndsOfADomain) {
   EXPECT_EQ(Plain([&](double t) { return isInside(t) ? 1 : std::nan(""); }).EvalFirstDeriv(0), 0);
 }
 
+// Machines wait, move and wait again. Just inside of the movement it has its own slope, and just outside none.
+TEST(FunctionXDefaults, TellMovementFromRestBesideIt) {
+  static constexpr double start = 2, end = 5, length = end - start;
+  const struct {
+    const char* name;
+    std::function<double(double)> way, speed, acceleration;   // from the start on
+  } movements[] = {
+      {"line", [](double t) { return 3 * t; }, [](double) { return 3; }, [](double) { return 0; }},
+      {"parabola", [](double t) { return t * t + t; }, [](double t) { return 2 * t + 1; }, [](double) { return 2; }},
+      {"cam", [](double t) { return 1 - std::cos(M_PI * t / length); },
+       [](double t) { return M_PI / length * std::sin(M_PI * t / length); },
+       [](double t) { return std::pow(M_PI / length, 2) * std::cos(M_PI * t / length); }},
+  };
+  for (const auto& [name, way, speed, acceleration] : movements) {
+    const Plain f([&way = way](double t) { return way(std::clamp(t, start, end) - start); });
+    for (const double aside : {0.0, 1e-6, 5e-6, 2e-5, 9e-5, 0.01}) {
+      for (const double t : {start + aside, end - aside}) {
+        EXPECT_NEAR(f.EvalFirstDeriv(t), speed(t - start), 1e-7) << name << " at " << t;
+        EXPECT_NEAR(f.EvalSecondDeriv(t), acceleration(t - start), 1e-3) << name << " at " << t;
+      }
+      if (aside < 5e-6) continue;   // so near, it falls from its slope to none
+      for (const double t : {start - aside, end + aside}) EXPECT_EQ(f.EvalFirstDeriv(t), 0) << name << " at " << t;
+    }
+  }
+}
+
 TEST(PolynomX, MovesScalesAndMultiplies) {
   const std::unique_ptr<HyxMathPolynomX> p(Polynom({1, 2, 3}, 1));
   EXPECT_EQ(p->Eval(2), 6);
@@ -429,4 +455,11 @@ TEST(Interval, NeverLosesAValue) {
   const HyxMathInterval overflow = HyxMathInterval(1e200, 2e200) * HyxMathInterval(-1e200, 1e200);
   EXPECT_TRUE((overflow - overflow).IsContaining(0));
   EXPECT_TRUE((HyxMathInterval(1, 1e308) * 10 * HyxMathInterval(0, 1)).IsContaining(1e300));
+
+  const HyxMathInterval withoutNumbers(std::nan(""));
+  HyxMathInterval before(withoutNumbers), behind(2, 3);
+  before.AddInside(HyxMathInterval(2, 3));
+  behind.AddInside(withoutNumbers);
+  for (const HyxMathInterval& joined : {before, behind}) EXPECT_TRUE(joined.GetLow() == 2 && joined.GetHigh() == 3);
+  EXPECT_TRUE(std::isnan((HyxMathInterval(2, 3) / withoutNumbers).GetHigh()));
 }
