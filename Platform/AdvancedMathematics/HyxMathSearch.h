@@ -10,9 +10,12 @@ class HyxSoftwareConfiguration;
 class HyxTolerance;
 
 // Searches over a whole interval or rectangle. They work on the ranges of the function, so they miss nothing where
-// those are true. Those of a function of your own are estimated from samples, and may miss what is narrow. For roots,
-// give it its first derivative, too: without it, a corner that just touches 0 may be missed. And if it makes steps,
-// tell them in HasStep: otherwise a root close beside one may be missed.
+// those are true.
+//
+// A function of your own, and all that is made of it, is known by its values alone. What is narrower than a 700th of
+// the interval may be missed there; and so may roots where the function has numbers over less than a hundredth of it.
+// For roots, give your function its first derivative, too: without it, a corner that just touches 0 may be missed. And
+// if it makes steps, tell them in HasStep: otherwise a root close beside one may be missed.
 //
 // A null function, or a set of results whose dimension is not 1, raises HyxFatalError. The configuration is not used
 // and may be null.
@@ -48,8 +51,8 @@ private:
 };
 
 // Appends all roots in the interval to `roots`, in ascending order, and answers HyxMathSuccess, also when there are
-// none. When the function is 0 over more than a hundredth of the interval, no value that it meets is a number, or the
-// search doesn't come to an end, it appends nothing and answers HyxMathNotFound.
+// none. When the stretches over which the function is 0 make up more than a hundredth of the interval, no value that it
+// meets is a number, or the search doesn't come to an end, it appends nothing and answers HyxMathNotFound.
 //
 // Let h be a millionth of the interval's width or, near an x where that is less, of the larger of 1 and |x|. A multiple
 // root is good to h. Two roots less than 2 h apart may count as one. Where the function turns back before 0, but comes
@@ -65,9 +68,6 @@ HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMath
 // Both append one parameter to `where`: that of the smallest, or the largest, value in the whole interval, its ends
 // included. For a constant function it is the low end. They answer HyxMathSuccess; or HyxMathNotFound, appending
 // nothing, when no value that they meet is a number.
-//
-// A function of your own, and all that is made of it, is known by its values alone: some 700 at first, and more where
-// it may go beyond the best of these. So a peak may be missed that is narrower than a 700th of the interval.
 HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                     const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                     HyxMathSetOfPointsND& where);
