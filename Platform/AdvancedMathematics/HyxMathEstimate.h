@@ -17,11 +17,13 @@ constexpr double HyxMathDifferenceSteps[] = {6e-6, 1e-4, 1e-3};
 // It counts as far as `lower` goes that way at once: just before a ramp, the function still rests.
 template <class Lower> double HyxMathOneSidedDifference(int order, double t, double step, const Lower& lower) {
   const double middle = lower(t), next = lower(t + step);
-  const double slope = (4 * next - 3 * middle - lower(t + 2 * step)) / (2 * step);
+  const double slope = (3 * (next - middle) - (lower(t + 2 * step) - next)) / (2 * step);
   // A derivative that isn't 0 doesn't rest. And there rounding would hide what it does at once.
   if (order > 1 && middle != 0 && slope * step * (next - middle) > 0) return slope;
 
-  const double little = step / 8;
+  // Rounded values often stay the same over an eighth of a step, even on a ramp.
+  const bool isRounded = order == 1 && lower(t + step + step / 64) == next;
+  const double little = isRounded ? step : step / 8;
   const double most = 2 * (lower(t + little) - middle) / little;
   return std::clamp(most, std::min(slope, 0.0), std::max(slope, 0.0));
 }
@@ -46,7 +48,10 @@ double HyxMathDifference(int order, double t, const Value& value, const Lower& l
   if (!(std::min(changeBefore, changeAfter) < (1 - alike) * larger)) return central;
 
   const double side = changeBefore < changeAfter ? -step : step;
-  const auto isConstant = [&](double side) { return value(t + side) == value(t + 2 * side); };
+  const auto isConstant = [&](double side) {
+    const double next = side < 0 ? before : after;
+    return (order == 1 ? next : value(t + side)) == value(t + 2 * side);
+  };
   return isConstant(side) && !isConstant(-side) ? fromSide(-side) : central;
 }
 

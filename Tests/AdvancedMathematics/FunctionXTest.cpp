@@ -173,6 +173,8 @@ TEST(FunctionXDefaults, KeepTheSlopeAtTheEndsOfADomain) {
     }
   }
   EXPECT_EQ(clamped.EvalFirstDeriv(2), 0);
+  const Plain rounded([](double t) { return static_cast<float>(20 + std::clamp(t, 0.0, 1.0)); });
+  for (const double end : {0.0, 1.0}) EXPECT_NEAR(rounded.EvalFirstDeriv(end), 1, 0.1);
   EXPECT_EQ(Plain([&](double t) { return isInside(t) ? 1 : std::nan(""); }).EvalFirstDeriv(0), 0);
 }
 
