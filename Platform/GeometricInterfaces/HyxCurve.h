@@ -141,8 +141,9 @@ class HyxCurve : public HyxGeometry {
   // HyxTalvexInputError::InvalidInputValueSmallerThanI, unless a position is found before.
   //
   // The first form searches between the given limits, which on a circle, an ellipse or a periodic curve may lie across
-  // the seam or in another turn. Limits that hold the maximal ones stand for these. The second form searches the
-  // maximal limits, not just the current ones.
+  // the seam or in another turn. It searches one turn at most. Of longer limits that is the turn which holds all they
+  // share with the maximal ones, or the first turn if they share nothing. The second form searches the maximal limits,
+  // not just the current ones.
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint& point, HyxCrvParam& position,
                                          const HyxCrvLimits&) const = 0;
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint& point, HyxCrvParam& position) const = 0;

@@ -167,9 +167,10 @@ class HyxSurface : public HyxGeometry {
   // farther away it answers HyxNoSolution and leaves `position` unchanged. To find the nearest point of the surface to
   // any point in space, minimise a HyxEquationDistancePtSur that is made of the surface's equations.
   //
-  // The search covers the given limits, which on a periodic surface may cross the seam or lie in another turn. In a
-  // direction in which they hold the maximal ones, they stand for these. Without limits it covers the maximal ones, so
-  // the position may lie outside GetLimits.
+  // The search covers the given limits, which on a periodic surface may cross the seam or lie in another turn. In each
+  // direction it covers one turn at most. Of longer limits that is the turn which holds all they share with the maximal
+  // ones, or the first turn if they share nothing. Without limits it covers the maximal ones, so the position may lie
+  // outside GetLimits.
   //
   // The answer is never HyxSeveralSolutions. Of several positions, as at a pole, it takes one within the surface's own
   // limits, or else the nearest. So where the surface closes it takes the start, unless these limits hold only the end.

@@ -57,7 +57,7 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point,
                                                       const HyxCrvLimits& limits) const {
   const HyxArcs maximal = GetShape().GetArcs();
   const HyxRange given = RangeOf(limits, maximal);
-  const HyxArcs arcs = HyxTurnToSearch(maximal, given, GetToleranceObject().ParametricEpsilon());
+  const HyxArcs arcs = HyxTurnToSearch(maximal, given, GetToleranceObject());
   const std::optional<HyxRange> range = arcs.PartOf(given, GetResolution());
   return range ? FindParam(point, arcs, *range, arcs.EndsOf(*range, EndsOf(limits)), position)
                : HyxCurve::HyxNoSolution;

@@ -3,10 +3,17 @@
 #pragma once
 #include "HyxArcs.h"
 
-// Of arcs that repeat, GetParam searches one turn at most. It begins with the given limits, unless they hold the whole
-// range of the arcs: then it is that range, where the limits of the curve or the surface lie.
-inline HyxArcs HyxTurnToSearch(const HyxArcs& arcs, const HyxRange& given, double tolerance) {
-  return given.Widened(tolerance).Contains(arcs.range) ? arcs : arcs.TurnOf(given, tolerance);
+// Of arcs that repeat, GetParam searches one turn at most. It begins with the given limits. If these are
+// longer than a turn, it begins so much later that it holds all they share with the range of the arcs, where the limits
+// of the curve or the surface lie.
+inline HyxArcs HyxTurnToSearch(const HyxArcs& arcs, const HyxRange& given, const HyxTolerance& tolerance) {
+  const double epsilon = tolerance.ParametricEpsilon();
+  if (given.Widened(epsilon).Contains(arcs.range)) return arcs;
+  // Limits that are longer by less are one turn that was rounded. A point at their start is still found there.
+  const bool isMoreThanTurn = given.high - given.low > arcs.Length() + tolerance.Resolution();
+  if (!isMoreThanTurn || !given.Meets(arcs.range)) return arcs.TurnOf(given, epsilon);
+  const double lastShared = std::min(given.high, arcs.range.high);
+  return arcs.TurnOf({std::max(given.low, lastShared - arcs.Length()), given.high}, epsilon);
 }
 
 // The parameters around an end of the limits at which the point may lie nearer than there. `speed` is that of the curve

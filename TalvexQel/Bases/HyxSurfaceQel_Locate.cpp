@@ -124,8 +124,8 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& poin
   const HyxTolerance& tolerance = GetToleranceObject();
   const double epsilon = tolerance.ParametricEpsilon();
   const HyxUV<HyxArcs> maximal = GetPatches();
-  const HyxUV<HyxArcs> patches{HyxTurnToSearch(maximal.u, ranges.u, epsilon),
-                               HyxTurnToSearch(maximal.v, ranges.v, epsilon)};
+  const HyxUV<HyxArcs> patches{HyxTurnToSearch(maximal.u, ranges.u, tolerance),
+                               HyxTurnToSearch(maximal.v, ranges.v, tolerance)};
   const std::optional<HyxRange> rangeU = patches.u.PartOf(ranges.u, resolution);
   const std::optional<HyxRange> rangeV = patches.v.PartOf(ranges.v, resolution);
   if (!rangeU || !rangeV || !std::isfinite(point.SquareDistanceTo(HyxMathO))) return HyxSurface::HyxNoSolution;

@@ -89,6 +89,7 @@ TEST_F(NearestOnCurve, LiesInTheOwnTurnWhereTheSearchedLimitsHoldIt) {
       {"a little more than a turn", -0.1, 1.2, 0.95, 0.95},
       {"many turns", -3, 4.5, 0.7, 0.7},
       {"up to the end, but for rounding", -0.1, 1 - 1e-12, 0.95, 0.95},
+      {"two turns, typed with a few decimals", -1, 1 - 1e-4, 0.95, 0.95},
       {"at the seam, whose end the own limits hold", -0.1, 1.2, 0, 1},
       {"more than a turn, but not the whole own one", 0.3, 1.6, 0.2, 1.2},
   };

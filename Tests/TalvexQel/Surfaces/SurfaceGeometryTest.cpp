@@ -198,7 +198,7 @@ TEST_F(SurfaceGeometry, LimitsMayLieAcrossASeamAndInAnotherTurn) {
   }
 }
 
-TEST_F(SurfaceGeometry, LimitsThatHoldMoreThanTheOwnTurnStandForIt) {
+TEST_F(SurfaceGeometry, LimitsOfMoreThanATurnStandForTheOwnOne) {
   const HyxSurface* const torus = creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false);
   const HyxSurface* const wall = creator.CreateTabulatedCylinder(creator.CreateEllipse(5, 3), HyxMathK, 0, 5);
   for (const HyxSurface* const surface : {torus, wall}) {
@@ -207,11 +207,13 @@ TEST_F(SurfaceGeometry, LimitsThatHoldMoreThanTheOwnTurnStandForIt) {
     const auto at = [&](double u, double v) {
       return surface->CreateParam(std::lerp(low.x, high.x, u), std::lerp(low.y, high.y, v));
     };
-    const HyxSurParam due = at(0.95, 0.9), from = at(-0.1, -0.2), to = at(2.5, 1.1);
+    const HyxSurParam due = at(0.95, 0.9), from = at(-0.1, -0.2);
     const HyxMathPoint point = surface->EvalPoint(due);
     HyxSurParam found;
-    ASSERT_TRUE(surface->GetParam(point, found, {from, to, HyxVerificationOn}));
-    EXPECT_LT(found.GetParams().DistanceTo(due.GetParams()), 1e-8);
+    for (const HyxSurParam& to : {at(2.5, 1.1), at(0.97, 1.1)}) {
+      ASSERT_TRUE(surface->GetParam(point, found, {from, to, HyxVerificationOn}));
+      EXPECT_LT(found.GetParams().DistanceTo(due.GetParams()), 1e-8);
+    }
     double running = 0;
     ASSERT_TRUE(surface->GetParamOnIsopar(point, HyxIsoV, at(-0.1, 0.9), at(2.5, 0.9), running));
     EXPECT_NEAR(running, due.GetParamU(), 1e-8);
