@@ -144,6 +144,10 @@ class HyxCurve : public HyxGeometry {
   // the seam or in another turn. It searches one turn at most. Of longer limits that is the turn which holds all they
   // share with the maximal ones, or the first turn if they share nothing. The second form searches the maximal limits,
   // not just the current ones.
+  //
+  // The coordinates of a point may be rounded, and then the start of a ring may be found at its end. Limits that begin
+  // a little earlier help: what lies less than a hundredth of the resolution before the start then counts as the start,
+  // if the curve's own limits hold that.
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint& point, HyxCrvParam& position,
                                          const HyxCrvLimits&) const = 0;
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint& point, HyxCrvParam& position) const = 0;

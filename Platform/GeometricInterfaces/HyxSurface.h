@@ -174,6 +174,9 @@ class HyxSurface : public HyxGeometry {
   //
   // The answer is never HyxSeveralSolutions. Of several positions, as at a pole, it takes one within the surface's own
   // limits, or else the nearest. So where the surface closes it takes the start, unless these limits hold only the end.
+  // The coordinates of a point may be rounded, and then the start may be found at the end. Given limits that begin a
+  // little earlier help: what lies less than a hundredth of the resolution before the start then counts as the start,
+  // if the surface's own limits hold that.
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint& point, HyxSurParam& position,
                                          const HyxSurLimits& within) const = 0;
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint& point, HyxSurParam& position) const = 0;

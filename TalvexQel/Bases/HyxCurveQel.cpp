@@ -59,8 +59,14 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point,
   const HyxRange given = RangeOf(limits, maximal);
   const HyxArcs arcs = HyxTurnToSearch(maximal, given, GetToleranceObject());
   const std::optional<HyxRange> range = arcs.PartOf(given, GetResolution());
-  return range ? FindParam(point, arcs, *range, arcs.EndsOf(*range, EndsOf(limits)), position)
-               : HyxCurve::HyxNoSolution;
+  if (!range || !FindParam(point, arcs, *range, arcs.EndsOf(*range, EndsOf(limits)), position))
+    return HyxCurve::HyxNoSolution;
+
+  const double found = arcs.ToGlobal(position.GetParamData());
+  const auto distanceAt = [&](double t) { return point.DistanceTo(GetShape().PointAt(t)); };
+  if (HyxIsRoundedStart(maximal, given, _limits, found, GetToleranceObject(), distanceAt))
+    position = {GetMaxEnds().low, ReferenceFor(maximal.knots)};
+  return HyxCurve::HyxOneSolution;
 }
 
 HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point, const HyxArcs& arcs,

@@ -16,6 +16,27 @@ inline HyxArcs HyxTurnToSearch(const HyxArcs& arcs, const HyxRange& given, const
   return arcs.TurnOf({std::max(given.low, lastShared - arcs.Length()), given.high}, epsilon);
 }
 
+// Whether a point that was found just before the start of the arcs lies there only by rounding, so that the start is
+// meant. This serves callers who search from before the start, if the limits of the curve or the surface hold it.
+// distanceAt(parameter) is that from the point.
+template <class DistanceAt>
+bool HyxIsRoundedStart(const HyxArcs& arcs, const HyxRange& given, const HyxRange& limitsAsSet, double found,
+                       const HyxTolerance& tolerance, DistanceAt distanceAt) {
+  const double start = arcs.range.low, epsilon = tolerance.ParametricEpsilon();
+  const bool reachesBack = given.low < start - epsilon && start <= given.high;
+  if (!reachesBack || !arcs.Repeats() || !arcs.LimitsFrom(limitsAsSet).Widened(epsilon).Contains(start)) [[likely]]
+    return false;
+
+  constexpr double longestWay = 0.01;   // as a share of a turn. Farther back, the arcs may pass the start once more.
+  const double before = found < start ? found : found - arcs.Length();
+  if (start - before > longestWay * arcs.Length()) return false;
+
+  // The point may also lie beside the arcs, at a right angle to the way back from the start. That doesn't count.
+  const double toStart = distanceAt(start), aside = distanceAt(found);
+  const double rounding = 0.01 * tolerance.Resolution();   // more than the sixth decimal
+  return toStart * toStart - aside * aside < rounding * rounding;
+}
+
 // The parameters around an end of the limits at which the point may lie nearer than there. `speed` is that of the curve
 // at the end. On the next arc it may run slower.
 inline HyxRange HyxAroundEnd(double end, double speed, double resolution) {

@@ -105,6 +105,30 @@ TEST_F(NearestOnCurve, LiesInTheOwnTurnWhereTheSearchedLimitsHoldIt) {
   }
 }
 
+TEST_F(NearestOnCurve, IsTheStartForARoundedPointIfTheSearchedLimitsBeginBeforeIt) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  for (const HyxCurve* curve : {static_cast<HyxCurve*>(creator.CreateCircle(2, HyxMathOIJ, 1, 1 + Hyx2PI)),
+                                static_cast<HyxCurve*>(Loop.MakeCurve(creator))}) {
+    const HyxCrvLimits whole = curve->GetLimits();
+    const double start = whole.GetLowParam(), end = whole.GetHighParam();
+    const double unit = 1e-6 / curve->EvalFirstDeriv(whole.GetStartParam()).Norm();
+    const struct {
+      double at, from, to, due;
+    } cases[] = {
+        {start - unit, start - 1e-3, end + 1e-3, start},
+        {start - unit, start - 1, start + 1, start},
+        {start - 50 * unit, start - 1, start + 1, start - 50 * unit},
+        {start + unit, start - 1, start + 1, start + unit},
+    };
+    for (const auto& [at, from, to, due] : cases) {
+      HyxCrvParam found;
+      ASSERT_TRUE(curve->GetParam(curve->EvalPoint(curve->CreateParam(at)), found,
+                                  {curve->CreateParam(from), curve->CreateParam(to), HyxVerificationOn}));
+      EXPECT_NEAR(found.GetParam(), due, unit / 100) << curve->IsQelKb()->IsA() << ", searched from " << from;
+    }
+  }
+}
+
 TEST_F(NearestOnCurve, IsTheStartOfAClosedCurveUnlessItsLimitsHoldOnlyTheEnd) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, 0, 5);

@@ -208,11 +208,13 @@ TEST_F(SurfaceGeometry, LimitsOfMoreThanATurnStandForTheOwnOne) {
       return surface->CreateParam(std::lerp(low.x, high.x, u), std::lerp(low.y, high.y, v));
     };
     const HyxSurParam due = at(0.95, 0.9), from = at(-0.1, -0.2);
-    const HyxMathPoint point = surface->EvalPoint(due);
+    const HyxMathPoint point = surface->EvalPoint(due), roundedStart = surface->EvalPoint(at(-1e-7, 0.5));
     HyxSurParam found;
     for (const HyxSurParam& to : {at(2.5, 1.1), at(0.97, 1.1)}) {
       ASSERT_TRUE(surface->GetParam(point, found, {from, to, HyxVerificationOn}));
       EXPECT_LT(found.GetParams().DistanceTo(due.GetParams()), 1e-8);
+      ASSERT_TRUE(surface->GetParam(roundedStart, found, {from, to, HyxVerificationOn}));
+      EXPECT_EQ(found.GetParamU(), low.x);
     }
     double running = 0;
     ASSERT_TRUE(surface->GetParamOnIsopar(point, HyxIsoV, at(-0.1, 0.9), at(2.5, 0.9), running));
