@@ -3,9 +3,9 @@
 #pragma once
 #include "HyxArcs.h"
 
-// Of arcs that repeat, GetParam searches one turn at most. It begins with the given limits. If these are
-// longer than a turn, it begins so much later that it holds all they share with the range of the arcs, where the limits
-// of the curve or the surface lie.
+// Of arcs that repeat, GetParam searches one turn at most. It begins with the given limits. If these are longer than a
+// turn, it begins so much later that it holds all they share with the range of the arcs, where the limits of the curve
+// or the surface lie.
 inline HyxArcs HyxTurnToSearch(const HyxArcs& arcs, const HyxRange& given, const HyxTolerance& tolerance) {
   const double epsilon = tolerance.ParametricEpsilon();
   if (given.Widened(epsilon).Contains(arcs.range)) return arcs;
