@@ -59,6 +59,7 @@ public:
     for (int i = 0; i < last; ++i) Judge(i);
     while (const std::optional<int> part = TakeNextPart()) Divide(*part);
     if (Best().f == noValue) return {};
+    LookFromItsSide();
     return Best().x;
   }
 
@@ -81,15 +82,10 @@ private:
   const Place& Best() const { return _places[_best]; }
   double WidthOf(int part) const { return _places[_places[part].next].x - _places[part].x; }
 
-  // How much of the best value may be rounding.
-  double Rounding() const {
-    return _tolerance.RelativeEpsilon() * (std::abs(Best().f) + std::min(_largest, _tolerance.Scale()));
-  }
-  bool IsBetter(double f) const { return f < Best().f - Rounding(); }
-  // Whether a part with that bound is worth dividing. Values alone don't tell how much rounding is in them.
-  bool MayBeBetter(double bound) const {
-    const double least = _plan.hasRanges ? 0 : _tolerance.RelativeEpsilon() * _tolerance.Scale();
-    return IsBetter(bound + least);
+  // Whether a value is below the best one by more than rounding.
+  bool IsBetter(double f) const {
+    const double rounding = _tolerance.RelativeEpsilon();
+    return f < Best().f - rounding * std::abs(Best().f) - std::min(rounding * _largest, _tolerance.AbsoluteEpsilon());
   }
 
   void AddPlace(double x, int before, int next) {
@@ -103,25 +99,29 @@ private:
     if (IsBetter(f)) _best = static_cast<int>(_places.size()) - 1;
   }
 
-  // The part to divide next, or null when the search is done or its budget used up.
+  // The part to divide next, or null when the search is done.
   std::optional<int> TakeNextPart() {
-    constexpr size_t mostPlaces = 20000, keptForBest = 1000;
-    constexpr size_t mostForLevels = 1000;   // rounded values are level around an extreme
-    constexpr int mostRanges = 4000;
-    const bool isUsedUp = _places.size() >= mostPlaces - keptForBest || _rangeCount >= mostRanges;
-    while (!isUsedUp && !_open.empty() && _open.top().bound <= Best().f) {
+    while (!_open.empty() && IsWorthDividing(_open.top().bound)) {
       const auto [bound, negativeWidth, part] = _open.top();
       _open.pop();
-      const Place& low = _places[part];
-      if (bound != low.bound) continue;   // it has been judged anew since
-      const bool isLevel = low.f == _places[low.next].f && _highest > Best().f + Rounding();
-      if (MayBeBetter(bound) || (isLevel && !_plan.hasRanges && _places.size() < mostForLevels)) return part;
+      if (bound == _places[part].bound) return part;   // else it has been judged anew since
     }
     // Narrow parts are divided beside the best place only. So one of many equal extremes gets exact.
-    if (_places.size() >= mostPlaces) return {};
     for (const int part : {Best().before, _best})
-      if (part != none && MayBeBetter(_places[part].bound)) return part;
+      if (part != none && IsBetter(_places[part].bound)) return part;
     return {};
+  }
+
+  bool IsWorthDividing(double bound) const {
+    constexpr size_t mostPlaces = 10'000;
+    constexpr size_t manyPlaces = 2000;
+    constexpr double smallGain =
+        1e-6;   // as a share of the range of values: derivatives that are differences are level but for that
+    if (_places.size() >= mostPlaces || !IsBetter(bound)) return false;
+    if (_places.size() < manyPlaces) return true;
+    const double range = _highest - Best().f;
+    // Ranges are too wide for what is flat, as for the height of a circle over its own plane.
+    return _plan.hasRanges ? range > _tolerance.Resolution() : bound < Best().f - smallGain * range;
   }
 
   void Divide(int low) {
@@ -136,9 +136,19 @@ private:
       if (part != none && _places[part].next != none && IsJudgedByValues(part)) Judge(part);
   }
 
+  // At a knot, the equation of a curve answers for the side that it has looked at last, and the caller asks for the
+  // value next. The best place has that of the neighbour whose value is nearer.
+  void LookFromItsSide() const {
+    const auto apart = [this](int i) { return i == none ? noValue : std::abs(_places[i].f - Best().f); };
+    const int neighbour = apart(Best().before) < apart(Best().next) ? Best().before : Best().next;
+    _function.Eval(_places[neighbour].x);
+  }
+
   bool IsNarrow(int part) const {
-    const double size = std::min(_whole.GetWidth(), std::abs(_places[part].x) + _tolerance.Scale());
-    return WidthOf(part) <= _plan.narrow * size;
+    constexpr double roundingOfX = 16 * std::numeric_limits<double>::epsilon();
+    const double x = std::abs(_places[part].x);
+    return WidthOf(part) <=
+           std::max(_plan.narrow * std::min(_whole.GetWidth(), x + _tolerance.Scale()), roundingOfX * x);
   }
   bool IsJudgedByValues(int part) const { return !_plan.hasRanges || IsNarrow(part); }
 
@@ -148,9 +158,8 @@ private:
     if (bound <= Best().f && !IsNarrow(part)) _open.push({bound, -WidthOf(part), part});
   }
 
-  double BoundByRange(int part) {
+  double BoundByRange(int part) const {
     const HyxMathInterval t(_places[part].x, _places[_places[part].next].x);
-    ++_rangeCount;
     if (!_givesSlopesToo) {
       const double bound = LowestOf(_function.Eval(t));
       if (!IsBetter(bound)) return bound;
@@ -170,7 +179,7 @@ private:
     return HyxMathContradiction(WidthOf(part), change, slope) > _tolerance.ParametricEpsilon();
   }
 
-  // The function may go on into the part as it came to either end.
+  // The function may bend in the part by several times as much as it does at the part's ends.
   double BoundByValues(int part) const {
     const Place &low = _places[part], &high = _places[low.next];
     constexpr double roundingOfX = 4 * std::numeric_limits<double>::epsilon();
@@ -179,18 +188,25 @@ private:
     const double narrowest =
         besideKnot + _tolerance.RelativeEpsilon() * _whole.GetWidth() + roundingOfX * std::abs(low.x);
     if (!(WidthOf(part) > narrowest)) return noValue;   // the ends may lie on either side of a step
-    // Towards a tip or the end of its domain, a function may fall faster and faster. A square root falls there by
-    // 1 + sqrt(2) times what it fell over the same way before.
-    constexpr double fasterFall = 2.42;
-    const double way = fasterFall * WidthOf(part);
-    return std::min(GoOn(low, low.before, way), GoOn(high, high.next, way));
+    constexpr double mostBend = 6, mostBendWhereNarrow = 2.5;
+    const bool isNarrow = WidthOf(part) < 0.1 * _whole.GetWidth() / _plan.firstParts;
+    const double bend = std::max(BendAt(low, high, &Place::before), BendAt(high, low, &Place::next));
+    return std::min(low.f, high.f) - (isNarrow ? mostBendWhereNarrow : mostBend) * bend;
   }
 
-  // How low the function gets if it falls on as it did on the way to `end` from the place beyond.
-  double GoOn(const Place& end, int beyond, double way) const {
-    if (beyond == none || _places[beyond].f == noValue) return end.f;
-    const double slope = (_places[beyond].f - end.f) / std::abs(_places[beyond].x - end.x);
-    return end.f - std::max(0.0, slope * way);
+  // How far the function is, at the other end of a part, from the straight line that leads there over `end`. The line
+  // comes from the nearest place that is about as far away on the other side. Beyond the ends of the interval and of
+  // the domain, the function is thought of as level.
+  double BendAt(const Place& end, const Place& other, int Place::*away) const {
+    constexpr double aboutAsFar = 0.99;
+    if (end.f == noValue) return 0;
+    const double width = std::abs(other.x - end.x);
+    int from = end.*away;
+    while (from != none && std::abs(_places[from].x - end.x) < aboutAsFar * width) from = _places[from].*away;
+    const bool isKnown = from != none && _places[from].f != noValue;
+    const double slope = isKnown ? (end.f - _places[from].f) / std::abs(end.x - _places[from].x) : 0;
+    const double change = other.f == noValue ? 0 : other.f - end.f;
+    return std::abs(change - slope * width);
   }
 
   const Sense _sense;
@@ -205,7 +221,6 @@ private:
   int _best = 0;
   double _largest = 0;          // |f| met
   double _highest = -noValue;   // f met
-  int _rangeCount = 0;
 };
 
 // Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets
