@@ -71,6 +71,8 @@ private:
     double bound;       // how low the function may get in the part
   };
   static constexpr int none = -1;
+  // A search ends at the latest with so many places, some of which are kept to make the best place exact.
+  static constexpr size_t mostPlaces = 10'000, keptForBest = 200;
 
   // The part with the lowest bound comes first and, of several, the widest.
   struct Candidate {
@@ -84,8 +86,8 @@ private:
 
   // Whether a value is below the best one by more than rounding.
   bool IsBetter(double f) const {
-    const double rounding = _tolerance.RelativeEpsilon();
-    return f < Best().f - rounding * std::abs(Best().f) - std::min(rounding * _largest, _tolerance.AbsoluteEpsilon());
+    constexpr double share = HyxTolerance::RelativeEpsilon();
+    return f < Best().f - share * std::abs(Best().f) - std::min(share * _largest, _tolerance.AbsoluteEpsilon());
   }
 
   void AddPlace(double x, int before, int next) {
@@ -101,27 +103,34 @@ private:
 
   // The part to divide next, or null when the search is done.
   std::optional<int> TakeNextPart() {
-    while (!_open.empty() && IsWorthDividing(_open.top().bound)) {
-      const auto [bound, negativeWidth, part] = _open.top();
+    if (!_open.empty() && IsWorthDividing(_open.top().bound)) {
+      const int part = _open.top().part;
       _open.pop();
-      if (bound == _places[part].bound) return part;   // else it has been judged anew since
+      return part;
     }
     // Narrow parts are divided beside the best place only. So one of many equal extremes gets exact.
+    if (_places.size() >= mostPlaces) return {};
     for (const int part : {Best().before, _best})
       if (part != none && IsBetter(_places[part].bound)) return part;
     return {};
   }
 
+  // Whether another place is worth it in a part where the function may get so low.
   bool IsWorthDividing(double bound) const {
-    constexpr size_t mostPlaces = 10'000;
-    constexpr size_t manyPlaces = 2000;
-    constexpr double smallGain =
-        1e-6;   // as a share of the range of values: derivatives that are differences are level but for that
-    if (_places.size() >= mostPlaces || !IsBetter(bound)) return false;
-    if (_places.size() < manyPlaces) return true;
+    constexpr size_t enoughForLevels = 1000, enoughForMost = 2000;
     const double range = _highest - Best().f;
-    // Ranges are too wide for what is flat, as for the height of a circle over its own plane.
-    return _plan.hasRanges ? range > _tolerance.Resolution() : bound < Best().f - smallGain * range;
+    if (_places.size() < enoughForMost) {
+      if (_plan.hasRanges) return IsBetter(bound);
+      // Rounded values are level around an extreme, and may be better in between.
+      if (bound == Best().f) return range > 0 && _places.size() < enoughForLevels;
+      // Values alone don't tell how much rounding is in them.
+      return IsBetter(bound + _tolerance.RelativeEpsilon() * _tolerance.Scale());
+    }
+    // Ranges are too wide for what is as flat as the height of a circle over its own plane. A derivative that is a
+    // difference of values is level but for rounding, which looks like many extremes.
+    constexpr double small = 1e-6;
+    const double flat = _plan.hasRanges ? _tolerance.Resolution() : small * _largest;
+    return _places.size() < mostPlaces - keptForBest && range > flat && IsBetter(bound + small * range);
   }
 
   void Divide(int low) {
@@ -131,31 +140,29 @@ private:
     _places[high].before = middle;
     Judge(low);
     Judge(middle);
-    // The new value tells how the function comes to the parts beside this one.
-    for (const int part : {_places[low].before, high})
-      if (part != none && _places[part].next != none && IsJudgedByValues(part)) Judge(part);
   }
 
   // At a knot, the equation of a curve answers for the side that it has looked at last, and the caller asks for the
   // value next. The best place has that of the neighbour whose value is nearer.
   void LookFromItsSide() const {
-    const auto apart = [this](int i) { return i == none ? noValue : std::abs(_places[i].f - Best().f); };
-    const int neighbour = apart(Best().before) < apart(Best().next) ? Best().before : Best().next;
-    _function.Eval(_places[neighbour].x);
+    const auto [x, f, before, next, bound] = Best();
+    const bool isBeforeNearer =
+        next == none || (before != none && std::abs(_places[before].f - f) < std::abs(_places[next].f - f));
+    _function.Eval(_places[isBeforeNearer ? before : next].x);
   }
 
   bool IsNarrow(int part) const {
     constexpr double roundingOfX = 16 * std::numeric_limits<double>::epsilon();
     const double x = std::abs(_places[part].x);
-    return WidthOf(part) <=
-           std::max(_plan.narrow * std::min(_whole.GetWidth(), x + _tolerance.Scale()), roundingOfX * x);
+    const double share = _plan.narrow * std::min(_whole.GetWidth(), x + _tolerance.Scale());
+    return WidthOf(part) <= std::max(share, roundingOfX * x);
   }
-  bool IsJudgedByValues(int part) const { return !_plan.hasRanges || IsNarrow(part); }
 
   void Judge(int part) {
-    const double bound = IsJudgedByValues(part) ? BoundByValues(part) : BoundByRange(part);
+    const bool isNarrow = IsNarrow(part);
+    const double bound = _plan.hasRanges && !isNarrow ? BoundByRange(part) : BoundByValues(part);
     _places[part].bound = bound;
-    if (bound <= Best().f && !IsNarrow(part)) _open.push({bound, -WidthOf(part), part});
+    if (bound <= Best().f && !isNarrow) _open.push({bound, -WidthOf(part), part});
   }
 
   double BoundByRange(int part) const {
@@ -182,31 +189,30 @@ private:
   // The function may bend in the part by several times as much as it does at the part's ends.
   double BoundByValues(int part) const {
     const Place &low = _places[part], &high = _places[low.next];
-    constexpr double roundingOfX = 4 * std::numeric_limits<double>::epsilon();
+    const double width = WidthOf(part);
     // So near a knot, the equation of a curve may answer for either side.
     const double besideKnot = _plan.stepOrder > 0 ? _tolerance.ParametricEpsilon() : 0;
-    const double narrowest =
-        besideKnot + _tolerance.RelativeEpsilon() * _whole.GetWidth() + roundingOfX * std::abs(low.x);
-    if (!(WidthOf(part) > narrowest)) return noValue;   // the ends may lie on either side of a step
-    constexpr double mostBend = 6, mostBendWhereNarrow = 2.5;
-    const bool isNarrow = WidthOf(part) < 0.1 * _whole.GetWidth() / _plan.firstParts;
-    const double bend = std::max(BendAt(low, high, &Place::before), BendAt(high, low, &Place::next));
-    return std::min(low.f, high.f) - (isNarrow ? mostBendWhereNarrow : mostBend) * bend;
+    const double rounding =
+        HyxTolerance::RelativeEpsilon() * _whole.GetWidth() + std::numeric_limits<double>::epsilon() * std::abs(low.x);
+    if (!(width > besideKnot + rounding)) return noValue;   // the ends may lie on either side of a step
+
+    // The highest of noisy values, and what stands between two steps, may lie within one of the first parts. In smaller
+    // ones, tips and ends of the domain need no more than the second factor.
+    constexpr double mostBend = 12, mostBendOfSmallPart = 2.5, smallShare = 0.2;
+    const bool isSmall = width < smallShare * _whole.GetWidth() / _plan.firstParts;
+    const double bend = std::max(BendAt(low, low.before, high), BendAt(high, high.next, low));
+    return std::min(low.f, high.f) - (isSmall ? mostBendOfSmallPart : mostBend) * bend;
   }
 
-  // How far the function is, at the other end of a part, from the straight line that leads there over `end`. The line
-  // comes from the nearest place that is about as far away on the other side. Beyond the ends of the interval and of
-  // the domain, the function is thought of as level.
-  double BendAt(const Place& end, const Place& other, int Place::*away) const {
-    constexpr double aboutAsFar = 0.99;
+  // How far the value at the other end of a part is from the straight line that leads there over this end, from the
+  // place beyond. Outside of the interval and of its domain, the function is thought of as level.
+  double BendAt(const Place& end, int beyond, const Place& otherEnd) const {
     if (end.f == noValue) return 0;
-    const double width = std::abs(other.x - end.x);
-    int from = end.*away;
-    while (from != none && std::abs(_places[from].x - end.x) < aboutAsFar * width) from = _places[from].*away;
-    const bool isKnown = from != none && _places[from].f != noValue;
-    const double slope = isKnown ? (end.f - _places[from].f) / std::abs(end.x - _places[from].x) : 0;
-    const double change = other.f == noValue ? 0 : other.f - end.f;
-    return std::abs(change - slope * width);
+    double slope = 0;
+    if (beyond != none && _places[beyond].f != noValue)
+      slope = (end.f - _places[beyond].f) / (end.x - _places[beyond].x);
+    const double change = otherEnd.f == noValue ? 0 : otherEnd.f - end.f;
+    return std::abs(change - slope * (otherEnd.x - end.x));
   }
 
   const Sense _sense;
