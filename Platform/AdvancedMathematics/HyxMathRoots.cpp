@@ -27,12 +27,13 @@ public:
 
   // Answers false when the search was given up.
   bool Run() {
-    const bool isEstimated = !_function.IsOption(HyxMathMaskRanges);
-    const int firstParts = isEstimated ? 32 : 1;   // a few samples of the whole would overlook what is narrow
+    // A few samples of the whole would overlook what is narrow.
+    const int firstParts = _function.IsOption(HyxMathMaskRanges) ? 1 : _hasTrueRange ? 32 : 80;
     AddEnd(_whole.GetLow(), 1);
     Place low = At(_whole.GetLow());
     for (int i = 1; i <= firstParts; ++i) {
       const Place high = At(HyxMathEvenParameter(_whole, i, firstParts + 1));
+      _largest = std::fmax(_largest, std::abs(high.f));
       Search(low, high);
       low = high;
     }
@@ -74,6 +75,8 @@ private:
   // that there is, as in the height of a curve over a plane far from the origin. Where it is wide, there is a step.
   bool IsRounding(double difference, double x) const {
     if (difference <= 0 || difference > _tolerance.Resolution()) return difference <= 0;
+    if (!_hasTrueRange)
+      return difference <= std::min(_tolerance.RelativeEpsilon() * _largest, _tolerance.AbsoluteEpsilon());
     const double rounding = _function.Eval(HyxMathInterval(x)).GetWidth();
     return difference <= rounding && rounding <= _tolerance.Resolution();
   }
@@ -114,15 +117,17 @@ private:
     if (std::abs(before.f) + std::abs(behind.f) <= _tolerance.Resolution()) return true;
     if (IsApproached(x, std::clamp(Blur(x), leastRoundings * rounding, mostRoundings * rounding))) return true;
     const double step = behind.f - before.f;
-    return ChangesSign(before, behind) && (GoesOnInSteps(x, step, -1) || GoesOnInSteps(x, step, 1));
+    if (!ChangesSign(before, behind)) return false;
+    for (const double width : {0x1p-10, 0x1p-14})
+      if (GoesOnInSteps(x, step, width) || GoesOnInSteps(x, step, -width)) return true;
+    return false;
   }
 
   // Whether the function makes more steps like that at x, as one does that is computed in single precision.
-  bool GoesOnInSteps(double x, double step, double side) const {
+  bool GoesOnInSteps(double x, double step, double width) const {
     constexpr int parts = 6;                // that are looked at, each of which holds a step
-    constexpr double width = 0x1p-10;       // of a part, as a share of the whole interval
     constexpr double leastShare = 0.0625;   // of the step at x, for the others
-    const double way = side * width * _whole.GetWidth();
+    const double way = width * _whole.GetWidth(), side = std::copysign(1, width);
     if (!_whole.IsContaining(x + parts * way)) return false;
     for (int i = 0; i < parts; ++i) {
       // The largest step in this part is found by halving, always into the half that changes more in its direction.
@@ -151,10 +156,13 @@ private:
   static constexpr double undecidedBlurs = 16;    // between an undecided place and the next root, at least
 
   bool IsGivenUp() const {
-    constexpr int budget = 4000;   // parts
-    return _count > budget || _undecidedWidth > mostUndecided * _whole.GetWidth();
+    constexpr int firstParts = 4000, partsForAll = 16000;
+    const double width = _whole.GetWidth();
+    const bool isUsedUp = (_count - firstParts) * width > partsForAll * (_reached - _whole.GetLow());
+    return isUsedUp || _undecidedWidth > mostUndecided * width;
   }
 
+  HyxMathInterval SampledRange(const HyxMathInterval& part) const { return _function.HyxMathFunctionX::Eval(part); }
   static bool Misses0(const HyxMathInterval& range) { return range.GetLow() > 0 || range.GetHigh() < 0; }
   // False where a value is no number. A root at the high end belongs to the part in which the sign changes.
   static bool ChangesSign(const Place& low, const Place& high) {
@@ -167,25 +175,32 @@ private:
   }
 
   void Search(const Place& low, const Place& high) {
-    ++_count;
     if (IsGivenUp()) return;
+    ++_count;
+    _reached = low.x;
     const HyxMathInterval part(low.x, high.x);
-    HyxMathInterval ranges[2];   // of the function and of its slope
-    _function.EvalJet(part, _givesSlopesToo ? 1 : 0, ranges);
-    if (std::isnan(ranges[0].GetLow())) return;
-    _meetsNumbers = true;
     const bool changesSign = ChangesSign(low, high), isCutShort = std::isnan(low.f) != std::isnan(high.f);
-    if (Misses0(ranges[0]) && !changesSign && !isCutShort) return;
+    const bool isOpen = changesSign || isCutShort;
+    if (!isOpen) {
+      const HyxMathInterval range = _function.Eval(part);
+      if (std::isnan(range.GetLow()) || (std::isnan(low.f) && std::isnan(SampledRange(part).GetLow()))) return;
+      _meetsNumbers = true;
+      if (Misses0(range)) return;
+    }
+    _meetsNumbers = true;
 
     constexpr double between = 0.31;   // uneven, so that no wave looks level
     const Place early = At(std::lerp(low.x, high.x, between)), middle = At(part.GetMiddle());
-    if (!_givesSlopesToo) ranges[1] = _function.EvalFirstDeriv(part);
+    HyxMathInterval ranges[2];   // of the function and of its slope
+    _function.EvalJet(part, 1, ranges);
     const HyxMathInterval& slope = ranges[1];
     const Place places[] = {low, early, middle, high};
     const auto isRounding = [&](const Place& place) { return IsRounding(std::abs(place.f), place.x); };
-    const bool isMonotone = Misses0(slope) && !std::ranges::all_of(places, isRounding) &&
-                            IsPossibleChange(low, early, slope) && IsPossibleChange(early, middle, slope) &&
-                            IsPossibleChange(middle, high, slope) && !_function.HasStep(part, 0);
+    const bool isPossible = IsPossibleChange(low, early, slope) && IsPossibleChange(early, middle, slope) &&
+                            IsPossibleChange(middle, high, slope);
+    if (!isOpen && !_hasTrueRange && (!isPossible || Misses0(ranges[0])) && Misses0(SampledRange(part))) return;
+    const bool isMonotone =
+        Misses0(slope) && isPossible && !std::ranges::all_of(places, isRounding) && !_function.HasStep(part, 0);
     if (isMonotone) {
       if (!changesSign) return;
       const double x = Solve(low, high);
@@ -302,8 +317,8 @@ private:
   const HyxMathFunctionX& _function;
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
-  // Functions made of others work out the range of the slope anyway. For the rest it takes many values.
-  const bool _givesSlopesToo = dynamic_cast<const HyxMathExactFunctionX*>(&_function);
+  const bool _hasTrueRange = _function.IsOption(HyxMathMaskValueRange);
+  double _largest = 0, _reached = _whole.GetLow();
   int _count = 0;   // of the parts
   bool _meetsNumbers = false;
   std::vector<Root> _roots;
