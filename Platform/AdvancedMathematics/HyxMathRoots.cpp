@@ -191,14 +191,13 @@ private:
 
     constexpr double between = 0.31;   // uneven, so that no wave looks level
     const Place early = At(std::lerp(low.x, high.x, between)), middle = At(part.GetMiddle());
-    HyxMathInterval ranges[2];   // of the function and of its slope
-    _function.EvalJet(part, 1, ranges);
-    const HyxMathInterval& slope = ranges[1];
+    const HyxMathInterval slope = _function.EvalFirstDeriv(part);
+    const HyxMathInterval cut = middle.f + slope * (part - middle.x);
     const Place places[] = {low, early, middle, high};
     const auto isRounding = [&](const Place& place) { return IsRounding(std::abs(place.f), place.x); };
     const bool isPossible = IsPossibleChange(low, early, slope) && IsPossibleChange(early, middle, slope) &&
                             IsPossibleChange(middle, high, slope);
-    if (!isOpen && !_hasTrueRange && (!isPossible || Misses0(ranges[0])) && Misses0(SampledRange(part))) return;
+    if (!isOpen && !_hasTrueRange && (!isPossible || Misses0(cut)) && Misses0(SampledRange(part))) return;
     const bool isMonotone =
         Misses0(slope) && isPossible && !std::ranges::all_of(places, isRounding) && !_function.HasStep(part, 0);
     if (isMonotone) {
