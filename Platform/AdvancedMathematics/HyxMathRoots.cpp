@@ -27,8 +27,7 @@ public:
 
   // Answers false when the search was given up.
   bool Run() {
-    // A few samples of the whole would overlook what is narrow.
-    const int firstParts = _function.IsOption(HyxMathMaskRanges) ? 1 : _hasTrueRange ? 32 : 80;
+    const int firstParts = CountFirstParts();
     AddEnd(_whole.GetLow(), 1);
     Place low = At(_whole.GetLow());
     for (int i = 1; i <= firstParts; ++i) {
@@ -73,6 +72,7 @@ private:
   double SizeAt(double x) const { return SizeOf(At(x)); }
   // Whether so small a difference between values near x is mere rounding. The range at a single place tells how much of
   // that there is, as in the height of a curve over a plane far from the origin. Where it is wide, there is a step.
+  // Samples can't tell either from the other, so for them it is a share of the values.
   bool IsRounding(double difference, double x) const {
     if (difference <= 0 || difference > _tolerance.Resolution()) return difference <= 0;
     if (!_hasTrueRange)
@@ -116,18 +116,24 @@ private:
     const Place before = At(x - rounding), behind = At(x + rounding);
     if (std::abs(before.f) + std::abs(behind.f) <= _tolerance.Resolution()) return true;
     if (IsApproached(x, std::clamp(Blur(x), leastRoundings * rounding, mostRoundings * rounding))) return true;
+
+    // Parts of the interval that may hold a step each. In the larger ones, a wave of a long function turns back too
+    // soon.
+    constexpr double shares[] = {0x1p-10, 0x1p-14};
     const double step = behind.f - before.f;
-    if (!ChangesSign(before, behind)) return false;
-    for (const double width : {0x1p-10, 0x1p-14})
-      if (GoesOnInSteps(x, step, width) || GoesOnInSteps(x, step, -width)) return true;
-    return false;
+    const auto goesOn = [&](double share) {
+      const double way = share * _whole.GetWidth();
+      return GoesOnInSteps(x, step, -way) || GoesOnInSteps(x, step, way);
+    };
+    return ChangesSign(before, behind) && std::ranges::any_of(shares, goesOn);
   }
 
-  // Whether the function makes more steps like that at x, as one does that is computed in single precision.
-  bool GoesOnInSteps(double x, double step, double width) const {
-    constexpr int parts = 6;                // that are looked at, each of which holds a step
+  // Whether the function makes more steps like that at x, as one does that is computed in single precision: one on each
+  // such way, whose sign tells the side.
+  bool GoesOnInSteps(double x, double step, double way) const {
+    constexpr int parts = 6;                // that are looked at
     constexpr double leastShare = 0.0625;   // of the step at x, for the others
-    const double way = width * _whole.GetWidth(), side = std::copysign(1, width);
+    const double side = std::copysign(1, way);
     if (!_whole.IsContaining(x + parts * way)) return false;
     for (int i = 0; i < parts; ++i) {
       // The largest step in this part is found by halving, always into the half that changes more in its direction.
@@ -155,14 +161,20 @@ private:
   static constexpr double mostUndecided = 0.01;   // of the interval
   static constexpr double undecidedBlurs = 16;    // between an undecided place and the next root, at least
 
+  // What gets on is searched to the end, and what gets nowhere is given up soon.
   bool IsGivenUp() const {
-    constexpr int firstParts = 4000, partsForAll = 16000;
-    const double width = _whole.GetWidth();
-    const bool isUsedUp = (_count - firstParts) * width > partsForAll * (_reached - _whole.GetLow());
-    return isUsedUp || _undecidedWidth > mostUndecided * width;
+    constexpr int leastParts = 4000, morePartsForAll = 16000;
+    const double shareDone = (_reached - _whole.GetLow()) / _whole.GetWidth();
+    return _count > leastParts + morePartsForAll * shareDone || _undecidedWidth > mostUndecided * _whole.GetWidth();
   }
 
-  HyxMathInterval SampledRange(const HyxMathInterval& part) const { return _function.HyxMathFunctionX::Eval(part); }
+  // A few samples of the whole would overlook what is narrow.
+  int CountFirstParts() const {
+    constexpr int forTrueValues = 32, forSamples = 80;
+    if (_function.IsOption(HyxMathMaskRanges)) return 1;
+    return _hasTrueRange ? forTrueValues : forSamples;
+  }
+
   static bool Misses0(const HyxMathInterval& range) { return range.GetLow() > 0 || range.GetHigh() < 0; }
   // False where a value is no number. A root at the high end belongs to the part in which the sign changes.
   static bool ChangesSign(const Place& low, const Place& high) {
@@ -174,43 +186,56 @@ private:
     return IsRounding(HyxMathContradiction(high.x - low.x, high.f - low.f, slope), low.x);
   }
 
-  void Search(const Place& low, const Place& high) {
-    if (IsGivenUp()) return;
-    ++_count;
-    _reached = low.x;
+  // The range of the function's own values, whatever it is made of. Where it has none, that range isn't a number.
+  HyxMathInterval SampleRange(const HyxMathInterval& part) const { return _function.HyxMathFunctionX::Eval(part); }
+
+  // What the function does in a part.
+  enum Content { NoNumbers, NoRoot, OneCrossing, Anything };
+
+  Content Judge(const Place& low, const Place& high) const {
     const HyxMathInterval part(low.x, high.x);
-    const bool changesSign = ChangesSign(low, high), isCutShort = std::isnan(low.f) != std::isnan(high.f);
-    const bool isOpen = changesSign || isCutShort;
-    if (!isOpen) {
-      const HyxMathInterval range = _function.Eval(part);
-      if (std::isnan(range.GetLow()) || (std::isnan(low.f) && std::isnan(SampledRange(part).GetLow()))) return;
-      _meetsNumbers = true;
-      if (Misses0(range)) return;
-    }
-    _meetsNumbers = true;
+    if (std::isnan(low.f) && std::isnan(high.f) && std::isnan(SampleRange(part).GetLow())) return NoNumbers;
+    if (std::isnan(low.f) || std::isnan(high.f)) return Anything;
+    const bool changesSign = ChangesSign(low, high);
+    if (!changesSign && Misses0(_function.Eval(part))) return NoRoot;
 
     constexpr double between = 0.31;   // uneven, so that no wave looks level
     const Place early = At(std::lerp(low.x, high.x, between)), middle = At(part.GetMiddle());
     const HyxMathInterval slope = _function.EvalFirstDeriv(part);
-    const HyxMathInterval cut = middle.f + slope * (part - middle.x);
-    const Place places[] = {low, early, middle, high};
+    const bool isSlopeRight = IsPossibleChange(low, early, slope) && IsPossibleChange(early, middle, slope) &&
+                              IsPossibleChange(middle, high, slope);
+    if (!changesSign && !_hasTrueRange) {
+      // What is made of several functions has too wide a range, which the slope cuts. Samples confirm that. Far from 0,
+      // a numeric slope may be wrong: then they decide alone.
+      const bool isCutOff = !isSlopeRight || Misses0(middle.f + slope * (part - middle.x));
+      if (isCutOff && Misses0(SampleRange(part))) return NoRoot;
+    }
+
     const auto isRounding = [&](const Place& place) { return IsRounding(std::abs(place.f), place.x); };
-    const bool isPossible = IsPossibleChange(low, early, slope) && IsPossibleChange(early, middle, slope) &&
-                            IsPossibleChange(middle, high, slope);
-    if (!isOpen && !_hasTrueRange && (!isPossible || Misses0(cut)) && Misses0(SampledRange(part))) return;
-    const bool isMonotone =
-        Misses0(slope) && isPossible && !std::ranges::all_of(places, isRounding) && !_function.HasStep(part, 0);
-    if (isMonotone) {
-      if (!changesSign) return;
+    const bool isLevel = isRounding(low) && isRounding(early) && isRounding(middle) && isRounding(high);
+    const bool isMonotone = isSlopeRight && Misses0(slope) && !isLevel && !_function.HasStep(part, 0);
+    if (!isMonotone) return Anything;
+    return changesSign ? OneCrossing : NoRoot;
+  }
+
+  void Search(const Place& low, const Place& high) {
+    if (IsGivenUp()) return;
+    ++_count;
+    _reached = low.x;
+    const Content content = Judge(low, high);
+    _meetsNumbers |= content != NoNumbers;
+    if (content == NoNumbers || content == NoRoot) return;
+    if (content == OneCrossing) {
       const double x = Solve(low, high);
       if (IsCrossing(x)) return Add({x, SizeAt(x), HyxMathInterval(x), false});
     }
 
     constexpr double smallestNullPart = 1.0 / 800;   // of the interval
-    const bool isSmallest = part.GetWidth() <= Blur(middle.x) || !(low.x < middle.x && middle.x < high.x);
-    const bool isSmallestNull = part.GetWidth() <= smallestNullPart * _whole.GetWidth() &&
-                                std::ranges::all_of(places, [&](const Place& place) { return IsNull(place); });
-    if (isSmallest || isSmallestNull) return AddUndecided(low, high);
+    const double width = high.x - low.x;
+    const Place middle = At(low.x + width / 2);
+    const bool isSmallest = width <= Blur(middle.x) || !(low.x < middle.x && middle.x < high.x);
+    const bool isNull = IsNull(low) && IsNull(middle) && IsNull(high);
+    if (isSmallest || (isNull && width <= smallestNullPart * _whole.GetWidth())) return AddUndecided(low, high);
     Search(low, middle);
     Search(middle, high);
   }
@@ -316,9 +341,10 @@ private:
   const HyxMathFunctionX& _function;
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
-  const bool _hasTrueRange = _function.IsOption(HyxMathMaskValueRange);
-  double _largest = 0, _reached = _whole.GetLow();
-  int _count = 0;   // of the parts
+  const bool _hasTrueRange = _function.IsOption(HyxMathMaskValueRange);   // or one that is estimated from samples
+  double _largest = 0;                                                    // |f| met at the ends of parts
+  int _count = 0;                                                         // of the parts
+  double _reached = _whole.GetLow();                                      // the low end of the last part
   bool _meetsNumbers = false;
   std::vector<Root> _roots;
   std::optional<Stretch> _undecided;   // the last place that may hold a root, but isn't added yet
