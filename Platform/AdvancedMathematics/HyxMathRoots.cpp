@@ -171,7 +171,7 @@ private:
   // A few samples of the whole would overlook what is narrow.
   int CountFirstParts() const {
     constexpr int forTrueValues = 32, forSamples = 80;
-    if (_function.IsOption(HyxMathMaskRanges)) return 1;
+    if (_isExact) return 1;
     return _hasTrueRange ? forTrueValues : forSamples;
   }
 
@@ -197,11 +197,14 @@ private:
     if (std::isnan(low.f) && std::isnan(high.f) && std::isnan(SampleRange(part).GetLow())) return NoNumbers;
     if (std::isnan(low.f) || std::isnan(high.f)) return Anything;
     const bool changesSign = ChangesSign(low, high);
-    if (!changesSign && Misses0(_function.Eval(part))) return NoRoot;
+    HyxMathInterval ranges[2];   // of the function and of its slope
+    if (_isExact) _function.EvalJet(part, 1, ranges);
+    else if (!changesSign) ranges[0] = _function.Eval(part);
+    if (!changesSign && Misses0(ranges[0])) return NoRoot;
 
     constexpr double between = 0.31;   // uneven, so that no wave looks level
     const Place early = At(std::lerp(low.x, high.x, between)), middle = At(part.GetMiddle());
-    const HyxMathInterval slope = _function.EvalFirstDeriv(part);
+    const HyxMathInterval slope = _isExact ? ranges[1] : _function.EvalFirstDeriv(part);
     const bool isSlopeRight = IsPossibleChange(low, early, slope) && IsPossibleChange(early, middle, slope) &&
                               IsPossibleChange(middle, high, slope);
     if (!changesSign && !_hasTrueRange) {
@@ -211,10 +214,10 @@ private:
       if (isCutOff && Misses0(SampleRange(part))) return NoRoot;
     }
 
+    if (!isSlopeRight || !Misses0(slope) || _function.HasStep(part, 0)) return Anything;
+
     const auto isRounding = [&](const Place& place) { return IsRounding(std::abs(place.f), place.x); };
-    const bool isLevel = isRounding(low) && isRounding(early) && isRounding(middle) && isRounding(high);
-    const bool isMonotone = isSlopeRight && Misses0(slope) && !isLevel && !_function.HasStep(part, 0);
-    if (!isMonotone) return Anything;
+    if (isRounding(low) && isRounding(early) && isRounding(middle) && isRounding(high)) return Anything;
     return changesSign ? OneCrossing : NoRoot;
   }
 
@@ -242,14 +245,16 @@ private:
 
   // The crossing between two places where the signs differ. Each round halves the way between them at least. It also
   // looks where the root would lie if the function were a straight line times an exponential one (Ridders: A new
-  // algorithm for computing a single root of a real continuous function), and just beyond that place.
+  // algorithm for computing a single root of a real continuous function), and just beyond that place. It ends where the
+  // function has no number.
   double Solve(Place low, Place high) const {
     const auto narrowAt = [&](const Place& place) { (ChangesSign(low, place) ? high : low) = place; };
     const auto narrow = [&](double x) {
       if (x > low.x && x < high.x) narrowAt(At(x));
     };
+    const auto isFound = [&] { return low.f == 0 || high.f == 0 || high.x - low.x <= Rounding(low.x); };
     constexpr int mostRounds = 200;   // for intervals without end, and such as consist of a few numbers
-    for (int i = 0; i < mostRounds && low.f != 0 && high.f != 0 && high.x - low.x > Rounding(low.x); ++i) {
+    for (int i = 0; i < mostRounds && !isFound() && !std::isnan(low.f); ++i) {
       const Place middle = At(std::midpoint(low.x, high.x));
       const double share = middle.f / std::sqrt(middle.f * middle.f - low.f * high.f);
       const double guess = middle.x + (low.f < 0 ? -share : share) * (high.x - middle.x);
@@ -257,7 +262,7 @@ private:
       narrow(guess);
       narrow(guess == low.x ? guess + Rounding(guess) / 2 : guess - Rounding(guess) / 2);
     }
-    return std::abs(low.f) < std::abs(high.f) ? low.x : high.x;
+    return std::abs(high.f) <= std::abs(low.f) ? high.x : low.x;
   }
 
   // Parts that lie near each other are one place.
@@ -342,9 +347,10 @@ private:
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
   const bool _hasTrueRange = _function.IsOption(HyxMathMaskValueRange);   // or one that is estimated from samples
-  double _largest = 0;                                                    // |f| met at the ends of parts
-  int _count = 0;                                                         // of the parts
-  double _reached = _whole.GetLow();                                      // the low end of the last part
+  const bool _isExact = _function.IsOption(HyxMathMaskRanges);
+  double _largest = 0;                 // |f| met at the ends of parts
+  int _count = 0;                      // of the parts
+  double _reached = _whole.GetLow();   // the low end of the last part
   bool _meetsNumbers = false;
   std::vector<Root> _roots;
   std::optional<Stretch> _undecided;   // the last place that may hold a root, but isn't added yet

@@ -130,6 +130,40 @@ TEST(Search, TellsRootsFromPolesAndJumps) {
   ExpectNear(Find(SolveFunctionX, fraction, 0, 1).second, {}, 0);
 }
 
+// The functions of users, less others. Their ranges come from samples.
+TEST(Search, FindsRootsOfWhatIsMadeOfOwnFunctions) {
+  const struct {
+    const char* name;
+    double (*measured)(double);
+    double (*due)(double);
+    Values roots;
+  } cases[] = {{"a short rise",
+                [](double t) { return 20 + std::clamp(0.2 - std::abs(t - 38.65), 0.0, 0.1); },
+                [](double) { return 20.05; },
+                {38.5, 38.8}},
+               {"begins late", [](double t) { return std::sqrt(t - 30); }, [](double) { return 5.0; }, {55}},
+               {"exists only for a while",
+                [](double t) { return std::sqrt((t - 38) * (38.4 - t)); },
+                [](double) { return 0.12; },
+                {38.04, 38.36}},
+               {"a small difference of large heights",
+                [](double t) { return 500 * std::cos(t / 20) + std::sin(M_PI * t / 30); },
+                [](double t) { return 500 * std::cos(t / 20); },
+                {0, 30, 60, 90}}};
+  for (const auto& [name, measured, due, roots] : cases) {
+    SCOPED_TRACE(name);
+    const HyxMathCombinationXDel difference(
+        2, std::data<const HyxMathFunctionX*>({new Given(measured), new Given(due)}), std::data({1.0, -1.0}), 0);
+    ExpectNear(Find(SolveFunctionX, difference, 0, 100).second, roots, 1e-9);
+  }
+  // The first piece of a law ends before the next one begins.
+  const HyxMathPiecewiseXDel law(
+      2, std::data({0.0, 50.0, 100.0}),
+      std::data<HyxMathFunctionX*>(
+          {new Given([](double t) { return std::sqrt(20 - t) + 1; }), new HyxMathPolynomX(Polynom({-20, 1}))}));
+  ExpectNear(Find(SolveFunctionX, law, 0, 100).second, {70}, 1e-9);
+}
+
 TEST(Search, FindsTheAbsoluteExtremumAmongLocalOnes) {
   const Given waves([](double t) { return std::sin(t) + t / 10; });
   const double offset = std::acos(-0.1);   // where the slope is 0
