@@ -91,7 +91,8 @@ private:
   // How well a crossing is known. In a short interval far from 0 it is known better than usual.
   double Rounding(double x) const {
     constexpr double finest = 16 * std::numeric_limits<double>::epsilon(), shareOfWhole = 1e-9;
-    const double usual = 4 * (std::abs(x) + _tolerance.Scale()) * _tolerance.RelativeEpsilon();
+    constexpr double usualShare = 4 * HyxTolerance::RelativeEpsilon();
+    const double usual = usualShare * (std::abs(x) + _tolerance.Scale());
     return std::max(std::min(usual, shareOfWhole * _whole.GetWidth()), finest * std::abs(x));
   }
   // How well a place is known at which the function only touches 0. Near x, parts of this width are not halved.
@@ -117,8 +118,7 @@ private:
     if (std::abs(before.f) + std::abs(behind.f) <= _tolerance.Resolution()) return true;
     if (IsApproached(x, std::clamp(Blur(x), leastRoundings * rounding, mostRoundings * rounding))) return true;
 
-    // Parts of the interval that may hold a step each. In the larger ones, a wave of a long function turns back too
-    // soon.
+    // Of the interval, between steps. Over the larger one, a wave of a long function may turn back.
     constexpr double shares[] = {0x1p-10, 0x1p-14};
     const double step = behind.f - before.f;
     const auto goesOn = [&](double share) {
@@ -128,10 +128,10 @@ private:
     return ChangesSign(before, behind) && std::ranges::any_of(shares, goesOn);
   }
 
-  // Whether the function makes more steps like that at x, as one does that is computed in single precision: one on each
-  // such way, whose sign tells the side.
+  // Whether the function makes more steps like that at x, as one does that is computed in single precision. Each of the
+  // next parts must hold one. They are as wide as `way`, and lie behind x, or before it where that is negative.
   bool GoesOnInSteps(double x, double step, double way) const {
-    constexpr int parts = 6;                // that are looked at
+    constexpr int parts = 6;
     constexpr double leastShare = 0.0625;   // of the step at x, for the others
     const double side = std::copysign(1, way);
     if (!_whole.IsContaining(x + parts * way)) return false;
@@ -148,27 +148,33 @@ private:
     return true;
   }
 
+  // Whether |f| gets much larger on the way from a place where it is small.
+  bool Rises(const Place& from, double way) const {
+    constexpr double leastRise = 2;   // times as large
+    return SizeAt(from.x + way) >= leastRise * SizeOf(from);
+  }
+
   // Whether the function has a root at x, where |f| is smallest.
   bool IsTouching(double x) const {
     const Place place = At(x);
     const double blur = Blur(x);
-    const auto rises = [&](double way) { return SizeAt(x + way) >= 2 * SizeOf(place); };
-    return IsNull(place) || (rises(-blur) && rises(blur) && IsApproached(x, blur));
+    return IsNull(place) || (Rises(place, -blur) && Rises(place, blur) && IsApproached(x, blur));
   }
 
   // ---- The search
 
   static constexpr double mostUndecided = 0.01;   // of the interval
   static constexpr double undecidedBlurs = 16;    // between an undecided place and the next root, at least
+  static constexpr double crossingBlurs = 2;      // between two crossings, at least
 
-  // What gets on is searched to the end, and what gets nowhere is given up soon.
+  // A search that gets on comes to its end, and one that gets nowhere is given up soon.
   bool IsGivenUp() const {
-    constexpr int leastParts = 4000, morePartsForAll = 16000;
+    constexpr int leastParts = 4000, morePartsForAll = 16000;   // that may be looked at
     const double shareDone = (_reached - _whole.GetLow()) / _whole.GetWidth();
     return _count > leastParts + morePartsForAll * shareDone || _undecidedWidth > mostUndecided * _whole.GetWidth();
   }
 
-  // A few samples of the whole would overlook what is narrow.
+  // A few samples of the whole would overlook what is narrow. Each part takes nine.
   int CountFirstParts() const {
     constexpr int forTrueValues = 32, forSamples = 80;
     if (_isExact) return 1;
@@ -186,10 +192,10 @@ private:
     return IsRounding(HyxMathContradiction(high.x - low.x, high.f - low.f, slope), low.x);
   }
 
-  // The range of the function's own values, whatever it is made of. Where it has none, that range isn't a number.
+  // The range that the function's own values show, whatever it is made of. Its ends are NaN if no value is a number.
   HyxMathInterval SampleRange(const HyxMathInterval& part) const { return _function.HyxMathFunctionX::Eval(part); }
 
-  // What the function does in a part.
+  // What is known of the roots in a part.
   enum Content { NoNumbers, NoRoot, OneCrossing, Anything };
 
   Content Judge(const Place& low, const Place& high) const {
@@ -197,7 +203,7 @@ private:
     if (std::isnan(low.f) && std::isnan(high.f) && std::isnan(SampleRange(part).GetLow())) return NoNumbers;
     if (std::isnan(low.f) || std::isnan(high.f)) return Anything;
     const bool changesSign = ChangesSign(low, high);
-    HyxMathInterval ranges[2];   // of the function and of its slope
+    HyxMathInterval ranges[2];   // of the function and of its slope; exact functions work out both together
     if (_isExact) _function.EvalJet(part, 1, ranges);
     else if (!changesSign) ranges[0] = _function.Eval(part);
     if (!changesSign && Misses0(ranges[0])) return NoRoot;
@@ -208,14 +214,15 @@ private:
     const bool isSlopeRight = IsPossibleChange(low, early, slope) && IsPossibleChange(early, middle, slope) &&
                               IsPossibleChange(middle, high, slope);
     if (!changesSign && !_hasTrueRange) {
-      // What is made of several functions has too wide a range, which the slope cuts. Samples confirm that. Far from 0,
-      // a numeric slope may be wrong: then they decide alone.
+      // The range of a difference of large functions is far too wide, and the slope cuts it. But the slope is
+      // estimated, so the function's own values must agree. Where they contradict it, as far from 0, they decide alone.
       const bool isCutOff = !isSlopeRight || Misses0(middle.f + slope * (part - middle.x));
       if (isCutOff && Misses0(SampleRange(part))) return NoRoot;
     }
 
     if (!isSlopeRight || !Misses0(slope) || _function.HasStep(part, 0)) return Anything;
 
+    // Where all is 0 but for rounding, the slope means nothing.
     const auto isRounding = [&](const Place& place) { return IsRounding(std::abs(place.f), place.x); };
     if (isRounding(low) && isRounding(early) && isRounding(middle) && isRounding(high)) return Anything;
     return changesSign ? OneCrossing : NoRoot;
@@ -315,7 +322,7 @@ private:
   void AddEnd(double x, double inwards) {
     const Place end = At(x);
     const double blur = Blur(x), bit = std::min(blur, mostRoundings * Rounding(x));
-    const bool isRoot = IsApproached(x, bit) || (IsNull(end) && SizeAt(x + inwards * blur) >= 2 * SizeOf(end));
+    const bool isRoot = IsApproached(x, bit) || (IsNull(end) && Rises(end, inwards * blur));
     if (isRoot) Add({x, SizeOf(end), HyxMathInterval(x), false});
   }
 
@@ -336,10 +343,11 @@ private:
   }
 
   bool IsSame(const Root& a, const Root& b) const {
-    const double blurs = a.isUndecided || b.isUndecided ? undecidedBlurs : 2;
+    const double blurs = a.isUndecided || b.isUndecided ? undecidedBlurs : crossingBlurs;
     const double from = a.place.GetHigh(), to = b.place.GetLow();
     if (to - from <= blurs * Blur(b.x)) return true;
-    const Place between = At(std::lerp(from, to, 0.4));   // in the middle, a symmetric function may have a pole
+    constexpr double share = 0.4;   // of the way: in the middle, a symmetric function may have a pole
+    const Place between = At(std::lerp(from, to, share));
     return to - from <= mostUndecided * _whole.GetWidth() && IsRounding(std::abs(between.f), between.x);
   }
 
@@ -347,10 +355,10 @@ private:
   const HyxMathInterval _whole;
   const HyxTolerance& _tolerance;
   const bool _hasTrueRange = _function.IsOption(HyxMathMaskValueRange);   // or one that is estimated from samples
-  const bool _isExact = _function.IsOption(HyxMathMaskRanges);
-  double _largest = 0;                 // |f| met at the ends of parts
-  int _count = 0;                      // of the parts
-  double _reached = _whole.GetLow();   // the low end of the last part
+  const bool _isExact = _function.IsOption(HyxMathMaskRanges);            // its slopes have true ranges, too
+  double _largest = 0;                                                    // |f| met at the ends of parts
+  int _count = 0;                                                         // of the parts
+  double _reached = _whole.GetLow();                                      // the low end of the last part
   bool _meetsNumbers = false;
   std::vector<Root> _roots;
   std::optional<Stretch> _undecided;   // the last place that may hold a root, but isn't added yet
