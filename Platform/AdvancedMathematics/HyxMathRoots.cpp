@@ -192,6 +192,14 @@ private:
     return IsRounding(HyxMathContradiction(high.x - low.x, high.f - low.f, slope), low.x);
   }
 
+  // Whether a tip may touch 0 so close beside an end that the slope doesn't show it.
+  bool MayHideTip(const Place& low, const Place& high, const HyxMathInterval& slope) const {
+    constexpr double blurs = 8;   // over so many, numeric slopes see the other side of a tip
+    const double smallest = std::min(std::abs(low.f), std::abs(high.f));
+    const double steepest = std::max(std::abs(slope.GetLow()), std::abs(slope.GetHigh()));
+    return smallest > _tolerance.AbsoluteEpsilon() && smallest <= blurs * Blur(low.x) * steepest;
+  }
+
   // The range that the function's own values show, whatever it is made of. Its ends are NaN if no value is a number.
   HyxMathInterval SampleRange(const HyxMathInterval& part) const { return _function.HyxMathFunctionX::Eval(part); }
 
@@ -225,7 +233,8 @@ private:
     // Where all is 0 but for rounding, the slope means nothing.
     const auto isRounding = [&](const Place& place) { return IsRounding(std::abs(place.f), place.x); };
     if (isRounding(low) && isRounding(early) && isRounding(middle) && isRounding(high)) return Anything;
-    return changesSign ? OneCrossing : NoRoot;
+    if (changesSign) return OneCrossing;
+    return MayHideTip(low, high, slope) ? Anything : NoRoot;
   }
 
   void Search(const Place& low, const Place& high) {
@@ -339,7 +348,7 @@ private:
       last.size = root.size;
     }
     last.place.AddInside(root.place);
-    last.isUndecided |= root.isUndecided;
+    last.isUndecided = last.isUndecided && root.isUndecided;
   }
 
   bool IsSame(const Root& a, const Root& b) const {

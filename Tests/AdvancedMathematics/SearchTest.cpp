@@ -223,6 +223,8 @@ TEST(Search, FindsWhatIsNarrowInAFunctionGivenByItsValues) {
     return x * (x * x - square) / (x * x + square);
   });
   ExpectNear(Find(SolveFunctionX, undercut, 0, 1).second, {0.38, 0.4, 0.42}, 1e-10);
+  const Given tip([](double t) { return std::abs(t - 0.500003); });
+  ExpectNear(Find(SolveFunctionX, tip, 0, 1).second, {0.500003}, 1e-6);
   const Given bend([](double t) { return t + 4 * std::exp(-1e4 * (t - 0.7) * (t - 0.7)); });
   ExpectNear(Find(MaximizeFunctionX, bend, 0, 1).second, {0.7 + 1 / 8e4}, 1e-7);
 }
