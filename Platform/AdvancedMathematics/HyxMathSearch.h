@@ -13,9 +13,9 @@ class HyxTolerance;
 // those are true.
 //
 // A function of your own, and all that is made of it, is known by its values alone. What is narrower than a 700th of
-// the interval may be missed there; and so may roots where the function has numbers over less than a hundredth of it.
-// For roots, give your function its first derivative, too: without it, a corner that just touches 0 may be missed. And
-// if it makes steps, tell them in HasStep: otherwise a root close beside one may be missed.
+// the interval may be missed there. For roots, give your function its first derivative, too: without it, a corner that
+// just touches 0 may be missed. And if it makes steps, tell them in HasStep: otherwise a root close beside one may be
+// missed.
 //
 // A null function, or a set of results whose dimension is not 1, raises HyxFatalError. The configuration is not used
 // and may be null.
