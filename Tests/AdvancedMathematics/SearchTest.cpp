@@ -229,12 +229,28 @@ TEST(Search, FindsWhatIsNarrowInAFunctionGivenByItsValues) {
   ExpectNear(Find(MaximizeFunctionX, bend, 0, 1).second, {0.7 + 1 / 8e4}, 1e-7);
 }
 
+namespace {
+// An hour of readings, one each second, that are joined by straight lines.
+double ReadingAt(int second) { return std::sin(second / 900.0) + 0.1 * std::sin(7.0 * second * second); }
+double NoisyReadings(double t) {
+  const int second = std::min(static_cast<int>(t), 3599);
+  return std::lerp(ReadingAt(second), ReadingAt(second + 1), t - second);
+}
+double HighestReading() {
+  int highest = 0;
+  for (int second = 1; second <= 3600; ++second)
+    if (ReadingAt(second) > ReadingAt(highest)) highest = second;
+  return highest;
+}
+}
+
 TEST(Search, FindsTheLargestOfValuesAlone) {
   const struct {
     const char* name;
     double (*f)(double);
     double tolerance;
   } cases[] = {{"before a drop", [](double t) { return t < 0.3 ? t : t - 0.8; }, 1e-10},
+               {"between two steps", [](double t) { return (t >= 0.3) * (2 - t) - (t > 0.3003) * 1.9; }, 1e-10},
                {"at a tip", [](double t) { return t < 0.3 ? 2 * t : 0.9 - t; }, 1e-10},
                {"at the end of the domain", [](double t) { return -std::sqrt(0.3 - t); }, 1e-10},
                {"on values of four decimals", [](double t) { return std::round(1e4 * t * (0.6 - t)) * 1e-4; }, 0.01},
@@ -243,6 +259,7 @@ TEST(Search, FindsTheLargestOfValuesAlone) {
     SCOPED_TRACE(name);
     ExpectNear(Find(MaximizeFunctionX, Given(f), 0, 1).second, {0.3}, tolerance);
   }
+  ExpectNear(Find(MaximizeFunctionX, Given(NoisyReadings), 0, 3600).second, {HighestReading()}, 1e-8);
   const Given fading([](double t) { return std::exp(-t); });
   ExpectNear(Find(MaximizeFunctionX, fading, 0, std::numeric_limits<double>::infinity()).second, {0}, 0);
 }
