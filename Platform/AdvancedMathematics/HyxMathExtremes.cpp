@@ -115,22 +115,23 @@ private:
     return {};
   }
 
-  // Whether another place is worth it in a part where the function may get so low.
+  // Whether it is worth another place to divide a part where the function may get so low.
   bool IsWorthDividing(double bound) const {
     constexpr size_t enoughForLevels = 1000, enoughForMost = 2000;
+    const size_t count = _places.size();
     const double range = _highest - Best().f;
-    if (_places.size() < enoughForMost) {
+    if (count < enoughForMost) {
       if (_plan.hasRanges) return IsBetter(bound);
       // Rounded values are level around an extreme, and may be better in between.
-      if (bound == Best().f) return range > 0 && _places.size() < enoughForLevels;
+      if (bound == Best().f) return range > 0 && count < enoughForLevels;
       // Values alone don't tell how much rounding is in them.
       return IsBetter(bound + _tolerance.RelativeEpsilon() * _tolerance.Scale());
     }
-    // Ranges are too wide for what is as flat as the height of a circle over its own plane. A derivative that is a
-    // difference of values is level but for rounding, which looks like many extremes.
-    constexpr double small = 1e-6;
-    const double flat = _plan.hasRanges ? _tolerance.Resolution() : small * _largest;
-    return _places.size() < mostPlaces - keptForBest && range > flat && IsBetter(bound + small * range);
+    // Ranges are too wide for what is as flat as the height of a circle over its own plane. Derivatives that are
+    // differences of values are level but for rounding: as a whole, as the speed of a line is, or between their steps.
+    constexpr double flatShare = 1e-9, smallGain = 1e-6;
+    const double flat = _plan.hasRanges ? _tolerance.Resolution() : flatShare * _largest;
+    return count < mostPlaces - keptForBest && range > flat && IsBetter(bound + smallGain * range);
   }
 
   void Divide(int low) {
@@ -143,12 +144,12 @@ private:
   }
 
   // At a knot, the equation of a curve answers for the side that it has looked at last, and the caller asks for the
-  // value next. The best place has that of the neighbour whose value is nearer.
+  // value next. The best value came from the side of the neighbour whose value is nearer.
   void LookFromItsSide() const {
-    const auto [x, f, before, next, bound] = Best();
-    const bool isBeforeNearer =
-        next == none || (before != none && std::abs(_places[before].f - f) < std::abs(_places[next].f - f));
-    _function.Eval(_places[isBeforeNearer ? before : next].x);
+    const Place& best = Best();
+    const auto difference = [&](int i) { return std::abs(_places[i].f - best.f); };
+    const bool isBefore = best.next == none || (best.before != none && difference(best.before) < difference(best.next));
+    _function.Eval(_places[isBefore ? best.before : best.next].x);
   }
 
   bool IsNarrow(int part) const {
