@@ -123,7 +123,7 @@ private:
     if (count < enoughForMost) {
       if (_plan.hasRanges) return IsBetter(bound);
       // Rounded values are level around an extreme, and may be better in between.
-      if (bound == Best().f) return range > 0 && count < enoughForLevels;
+      if (count < enoughForLevels && range > 0 && bound <= Best().f) return true;
       // Values alone don't tell how much rounding is in them.
       return IsBetter(bound + _tolerance.RelativeEpsilon() * _tolerance.Scale());
     }
