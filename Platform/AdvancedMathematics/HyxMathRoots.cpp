@@ -32,7 +32,7 @@ public:
     Place low = At(_whole.GetLow());
     for (int i = 1; i <= firstParts; ++i) {
       const Place high = At(HyxMathEvenParameter(_whole, i, firstParts + 1));
-      _largest = std::fmax(_largest, std::abs(high.f));
+      _largest = std::fmax(std::abs(low.f), std::abs(high.f));
       Search(low, high);
       low = high;
     }
@@ -74,7 +74,8 @@ private:
   // that there is, as in the height of a curve over a plane far from the origin. Where it is wide, there is a step.
   // Samples can't tell either from the other, so for them it is a share of the values.
   bool IsRounding(double difference, double x) const {
-    if (difference <= 0 || difference > _tolerance.Resolution()) return difference <= 0;
+    if (difference <= 0) return true;
+    if (difference > _tolerance.Resolution()) return false;
     if (!_hasTrueRange)
       return difference <= std::min(_tolerance.RelativeEpsilon() * _largest, _tolerance.AbsoluteEpsilon());
     const double rounding = _function.Eval(HyxMathInterval(x)).GetWidth();
@@ -203,6 +204,15 @@ private:
   // The range that the function's own values show, whatever it is made of. Its ends are NaN if no value is a number.
   HyxMathInterval SampleRange(const HyxMathInterval& part) const { return _function.HyxMathFunctionX::Eval(part); }
 
+  // Whether a part has no root although the range of the value holds 0. The range of a difference of large functions is
+  // far too wide, and the slope cuts it. But the slope is estimated, so the function's own values must agree. Where
+  // they contradict it, as far from 0, they decide alone.
+  bool IsCutOff(const HyxMathInterval& part, const Place& middle, const HyxMathInterval& slope,
+                bool isSlopeRight) const {
+    const bool missesBySlope = !isSlopeRight || Misses0(middle.f + slope * (part - middle.x));
+    return missesBySlope && Misses0(SampleRange(part));
+  }
+
   // What is known of the roots in a part.
   enum Content { NoNumbers, NoRoot, OneCrossing, Anything };
 
@@ -210,25 +220,21 @@ private:
     const HyxMathInterval part(low.x, high.x);
     if (std::isnan(low.f) && std::isnan(high.f) && std::isnan(SampleRange(part).GetLow())) return NoNumbers;
     if (std::isnan(low.f) || std::isnan(high.f)) return Anything;
+
     const bool changesSign = ChangesSign(low, high);
     HyxMathInterval ranges[2];   // of the function and of its slope; exact functions work out both together
     if (_isExact) _function.EvalJet(part, 1, ranges);
-    else if (!changesSign) ranges[0] = _function.Eval(part);
+    else if (!changesSign) ranges[0] = _function.Eval(part);   // otherwise it holds 0
     if (!changesSign && Misses0(ranges[0])) return NoRoot;
+    if (_function.HasStep(part, 0)) return Anything;   // the slope leaves it out
 
     constexpr double between = 0.31;   // uneven, so that no wave looks level
     const Place early = At(std::lerp(low.x, high.x, between)), middle = At(part.GetMiddle());
     const HyxMathInterval slope = _isExact ? ranges[1] : _function.EvalFirstDeriv(part);
     const bool isSlopeRight = IsPossibleChange(low, early, slope) && IsPossibleChange(early, middle, slope) &&
                               IsPossibleChange(middle, high, slope);
-    if (!changesSign && !_hasTrueRange) {
-      // The range of a difference of large functions is far too wide, and the slope cuts it. But the slope is
-      // estimated, so the function's own values must agree. Where they contradict it, as far from 0, they decide alone.
-      const bool isCutOff = !isSlopeRight || Misses0(middle.f + slope * (part - middle.x));
-      if (isCutOff && Misses0(SampleRange(part))) return NoRoot;
-    }
-
-    if (!isSlopeRight || !Misses0(slope) || _function.HasStep(part, 0)) return Anything;
+    if (!changesSign && !_hasTrueRange && IsCutOff(part, middle, slope, isSlopeRight)) return NoRoot;
+    if (!isSlopeRight || !Misses0(slope)) return Anything;
 
     // Where all is 0 but for rounding, the slope means nothing.
     const auto isRounding = [&](const Place& place) { return IsRounding(std::abs(place.f), place.x); };
@@ -247,6 +253,7 @@ private:
     if (content == OneCrossing) {
       const double x = Solve(low, high);
       if (IsCrossing(x)) return Add({x, SizeAt(x), HyxMathInterval(x), false});
+      // Otherwise it is a pole or a step that wasn't told, and there may be roots beside it.
     }
 
     constexpr double smallestNullPart = 1.0 / 800;   // of the interval
@@ -264,12 +271,15 @@ private:
   // algorithm for computing a single root of a real continuous function), and just beyond that place. It ends where the
   // function has no number.
   double Solve(Place low, Place high) const {
-    const auto narrowAt = [&](const Place& place) { (ChangesSign(low, place) ? high : low) = place; };
+    const auto narrowAt = [&](const Place& place) {
+      if (std::isnan(low.f)) return;
+      (ChangesSign(low, place) ? high : low) = place;
+    };
     const auto narrow = [&](double x) {
       if (x > low.x && x < high.x) narrowAt(At(x));
     };
     const auto isFound = [&] { return low.f == 0 || high.f == 0 || high.x - low.x <= Rounding(low.x); };
-    constexpr int mostRounds = 200;   // for intervals without end, and such as consist of a few numbers
+    constexpr int mostRounds = 200;   // for intervals of a few numbers
     for (int i = 0; i < mostRounds && !isFound() && !std::isnan(low.f); ++i) {
       const Place middle = At(std::midpoint(low.x, high.x));
       const double share = middle.f / std::sqrt(middle.f * middle.f - low.f * high.f);
@@ -365,9 +375,9 @@ private:
   const HyxTolerance& _tolerance;
   const bool _hasTrueRange = _function.IsOption(HyxMathMaskValueRange);   // or one that is estimated from samples
   const bool _isExact = _function.IsOption(HyxMathMaskRanges);            // its slopes have true ranges, too
-  double _largest = 0;                                                    // |f| met at the ends of parts
-  int _count = 0;                                                         // of the parts
-  double _reached = _whole.GetLow();                                      // the low end of the last part
+  double _largest = 0;                 // |f| at the ends of the first part in which it searches
+  int _count = 0;                      // of the parts
+  double _reached = _whole.GetLow();   // the low end of the last part
   bool _meetsNumbers = false;
   std::vector<Root> _roots;
   std::optional<Stretch> _undecided;   // the last place that may hold a root, but isn't added yet
@@ -380,6 +390,7 @@ HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMath
                                  const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                  HyxMathSetOfPointsND& roots) {
   if (!function || roots.GetDimension() != 1) HyxQelnull();
+  if (!std::isfinite(whole.GetWidth())) return HyxMathNotFound;
   RootSearch search(*function, whole, attributes.GetTolerance());
   if (!search.Run()) return HyxMathNotFound;
   for (const double root : search.GetRoots()) roots.AddPoint(&root);

@@ -52,7 +52,8 @@ private:
 
 // Appends all roots in the interval to `roots`, in ascending order, and answers HyxMathSuccess, also when there are
 // none. When the stretches over which the function is 0 make up more than a hundredth of the interval, no value that it
-// meets is a number, or the search doesn't come to an end, it appends nothing and answers HyxMathNotFound.
+// meets is a number, the interval isn't finite, or the search doesn't come to an end, it appends nothing and answers
+// HyxMathNotFound.
 //
 // Let h be a millionth of the interval's width or, near an x where that is less, of the larger of 1 and |x|. A multiple
 // root is good to h. Two roots less than 2 h apart may count as one. Where the function turns back before 0, but comes

@@ -6,6 +6,7 @@
 #include "HyxMathSetOfPointsND.h"
 #include "HyxTolerance.h"
 #include <gtest/gtest.h>
+#include <numeric>
 
 namespace {
 typedef std::vector<double> Values;
@@ -64,6 +65,14 @@ TEST(Search, FindsAllRoots) {
   const std::pair nothingFound(HyxMathNotFound, Values());
   EXPECT_EQ(Find(SolveFunctionX, Polynom({0}), 0, 1), nothingFound);
   EXPECT_EQ(Find(SolveFunctionX, Given([](double) { return std::nan(""); }), 0, 1), nothingFound);
+  EXPECT_EQ(Find(SolveFunctionX, Polynom({-2, 1}), -std::numeric_limits<double>::infinity(), 5), nothingFound);
+}
+
+TEST(Search, FindsTheRootsOfWhatFades) {
+  const Given bell([](double t) { return std::exp(-t) * std::sin(M_PI * t); });
+  Values roots(51);
+  std::iota(roots.begin(), roots.end(), 0);
+  ExpectNear(Find(SolveFunctionX, bell, 0, 50).second, roots, 1e-9);
 }
 
 TEST(Search, FindsRootsThatLieNearTogetherOnALongLine) {
@@ -162,6 +171,17 @@ TEST(Search, FindsRootsOfWhatIsMadeOfOwnFunctions) {
       std::data<HyxMathFunctionX*>(
           {new Given([](double t) { return std::sqrt(20 - t) + 1; }), new HyxMathPolynomX(Polynom({-20, 1}))}));
   ExpectNear(Find(SolveFunctionX, law, 0, 100).second, {70}, 1e-9);
+
+  // A short piece of an exact law crosses 0 between two steps.
+  const auto piece = [](double from, double slope) {
+    return static_cast<HyxMathFunctionX*>(new HyxMathPolynomX(Polynom({from, slope})));
+  };
+  const HyxMathFunctionX* const parts[] = {
+      new HyxMathPiecewiseXDel(3, std::data({0.0, 41.84, 41.89, 100.0}),
+                               std::data({piece(1, 0), piece(-0.2, 8), piece(1, 0)})),
+      new Given([](double t) { return 0.001 * std::sin(t); })};
+  const HyxMathCombinationXDel withOffset(2, parts, std::data({1.0, 1.0}), 0);
+  ExpectNear(Find(SolveFunctionX, withOffset, 0, 100).second, {41.865}, 2e-4);
 }
 
 TEST(Search, FindsTheAbsoluteExtremumAmongLocalOnes) {
