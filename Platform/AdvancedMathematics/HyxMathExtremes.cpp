@@ -22,9 +22,8 @@ constexpr double noValue = HyxdoubleMax;   // stands where the function is no nu
 // How to search a function, by what is known of it.
 struct Plan {
   bool hasRanges;   // of its values and of its slope
-  // The range of the slope leaves out steps of the value, which are of order 0. One that is taken from samples may
-  // leave out its own steps, too.
-  int stepOrder;
+  // The range of the slope comes from samples, as that of the equations of curves does.
+  bool hasSampledSlopes;
   // How many parts the search begins with. Prime numbers keep waves and corners from falling on all their ends.
   int firstParts;
   // Where a part is divided. Corners lie at round shares, and there some curves answer now for one side, now for the
@@ -34,9 +33,9 @@ struct Plan {
   // less, of |x|.
   double narrow;
 };
-constexpr Plan ByValues{false, 0, 719, 0.4567, 1e-7};
-constexpr Plan ByRanges{true, 1, 23, 0.4567, 1e-7};
-constexpr Plan ByExactRanges{true, 0, 1, 0.5, 1e-9};
+constexpr Plan ByValues{false, false, 719, 0.4567, 1e-7};
+constexpr Plan ByRanges{true, true, 23, 0.4567, 1e-7};
+constexpr Plan ByExactRanges{true, false, 1, 0.5, 1e-9};
 
 const Plan& PlanFor(const HyxMathFunctionX& function) {
   if (function.IsOption(HyxMathMaskRanges)) return ByExactRanges;
@@ -60,7 +59,9 @@ public:
     while (const std::optional<int> part = TakeNextPart()) Divide(*part);
     if (Best().f == noValue) return {};
     LookFromItsSide();
-    return Best().x;
+    const double x = Polish(Best().x);
+    if (x == Best().x) LookFromItsSide();   // polishing has looked beside it
+    return x;
   }
 
 private:
@@ -71,8 +72,9 @@ private:
     double bound;       // how low the function may get in the part
   };
   static constexpr int none = -1;
-  // A search ends at the latest with so many places, some of which are kept to make the best place exact.
-  static constexpr size_t mostPlaces = 10'000, keptForBest = 200;
+  // Numbers of places. From the first on, only plain gains are worth more; with the last, a search ends at the latest.
+  // Some are kept to make the best place exact.
+  static constexpr size_t enoughForMost = 2000, mostPlaces = 10'000, keptForBest = 200;
 
   // The part with the lowest bound comes first and, of several, the widest.
   struct Candidate {
@@ -103,10 +105,13 @@ private:
 
   // The part to divide next, or null when the search is done.
   std::optional<int> TakeNextPart() {
-    if (!_open.empty() && IsWorthDividing(_open.top().bound)) {
+    while (!_open.empty() && IsWorthDividing(_open.top().bound)) {
       const int part = _open.top().part;
       _open.pop();
-      return part;
+      // Ranges are too wide for what is nearly level, as the distance of a circle from a point beside its centre. After
+      // so many places, the values must promise a gain, too.
+      const bool isRangeEnough = !_plan.hasRanges || _places.size() < enoughForMost;
+      if (isRangeEnough || IsWorthDividing(BoundByValues(part))) return part;
     }
     // Narrow parts are divided beside the best place only. So one of many equal extremes gets exact.
     if (_places.size() >= mostPlaces) return {};
@@ -117,7 +122,7 @@ private:
 
   // Whether it is worth another place to divide a part where the function may get so low.
   bool IsWorthDividing(double bound) const {
-    constexpr size_t enoughForLevels = 1000, enoughForMost = 2000;
+    constexpr size_t enoughForLevels = 1000;
     const size_t count = _places.size();
     const double range = _highest - Best().f;
     if (count < enoughForMost) {
@@ -127,10 +132,10 @@ private:
       // Values alone don't tell how much rounding is in them.
       return IsBetter(bound + _tolerance.RelativeEpsilon() * _tolerance.Scale());
     }
-    // Ranges are too wide for what is as flat as the height of a circle over its own plane. Derivatives that are
-    // differences of values are level but for rounding: as a whole, as the speed of a line is, or between their steps.
+    // Some functions are level but for rounding, as the height of a circle over its own plane and the numeric slope of
+    // a line. Other numeric slopes are so between their steps.
     constexpr double flatShare = 1e-9, smallGain = 1e-6;
-    const double flat = _plan.hasRanges ? _tolerance.Resolution() : flatShare * _largest;
+    const double flat = _plan.hasRanges ? _tolerance.AbsoluteEpsilon() : flatShare * _largest;
     return count < mostPlaces - keptForBest && range > flat && IsBetter(bound + smallGain * range);
   }
 
@@ -175,14 +180,16 @@ private:
     HyxMathInterval jet[2];   // ranges of the function and of its slope
     _function.EvalJet(t, 1, jet);
     if (IsContradicted(part, jet[1])) return -HyxdoubleMax;   // nothing is known of it
-    const bool isMonotone = (jet[1].GetLow() > 0 || jet[1].GetHigh() < 0) && !_function.HasStep(t, _plan.stepOrder);
+    // The range of the slope leaves out steps of the value, which are of order 0, and samples leave out its own.
+    const int stepOrder = _plan.hasSampledSlopes ? 1 : 0;
+    const bool isMonotone = (jet[1].GetLow() > 0 || jet[1].GetHigh() < 0) && !_function.HasStep(t, stepOrder);
     if (isMonotone) return noValue;   // it is smallest at an end, which is known
     return LowestOf(jet[0]);
   }
   double LowestOf(const HyxMathInterval& range) const { return _sense == Minimum ? range.GetLow() : -range.GetHigh(); }
   // Whether the values at the ends of a part show what the samples of its slope have left out.
   bool IsContradicted(int part, const HyxMathInterval& slope) const {
-    if (_plan.stepOrder == 0) return false;
+    if (!_plan.hasSampledSlopes) return false;
     const double change = _sense * (_places[_places[part].next].f - _places[part].f);
     return HyxMathContradiction(WidthOf(part), change, slope) > _tolerance.ParametricEpsilon();
   }
@@ -192,7 +199,7 @@ private:
     const Place &low = _places[part], &high = _places[low.next];
     const double width = WidthOf(part);
     // So near a knot, the equation of a curve may answer for either side.
-    const double besideKnot = _plan.stepOrder > 0 ? _tolerance.ParametricEpsilon() : 0;
+    const double besideKnot = _plan.hasSampledSlopes ? _tolerance.ParametricEpsilon() : 0;
     const double rounding =
         HyxTolerance::RelativeEpsilon() * _whole.GetWidth() + std::numeric_limits<double>::epsilon() * std::abs(low.x);
     if (!(width > besideKnot + rounding)) return noValue;   // the ends may lie on either side of a step
@@ -209,11 +216,30 @@ private:
   // place beyond. Outside of the interval and of its domain, the function is thought of as level.
   double BendAt(const Place& end, int beyond, const Place& otherEnd) const {
     if (end.f == noValue) return 0;
-    double slope = 0;
-    if (beyond != none && _places[beyond].f != noValue)
-      slope = (end.f - _places[beyond].f) / (end.x - _places[beyond].x);
-    const double change = otherEnd.f == noValue ? 0 : otherEnd.f - end.f;
+    const bool isKnownBeyond = beyond != none && _places[beyond].f != noValue;
+    const bool isKnownInside = otherEnd.f != noValue;
+    if (!isKnownBeyond && !isKnownInside) return HyxdoubleMax;   // a single value tells nothing
+    const double slope = isKnownBeyond ? (end.f - _places[beyond].f) / (end.x - _places[beyond].x) : 0;
+    const double change = isKnownInside ? otherEnd.f - end.f : 0;
     return std::abs(change - slope * (otherEnd.x - end.x));
+  }
+
+  // Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets
+  // no worse.
+  double Polish(double x) const {
+    constexpr int maxSteps = 20;
+    constexpr double longestStepShare = 0x1p-10;   // of the interval
+    if (x == _whole.GetLow() || x == _whole.GetHigh()) return x;
+    double last = longestStepShare * _whole.GetWidth();
+    for (int i = 0; i < maxSteps; ++i) {
+      const double step = -_function.EvalFirstDeriv(x) / _function.EvalSecondDeriv(x);
+      if (!(std::abs(step) < last)) break;
+      const double next = std::clamp(x + step, _whole.GetLow(), _whole.GetHigh());
+      if (!(_sense * _function.Eval(next) <= _sense * _function.Eval(x))) break;
+      last = std::abs(step);
+      x = next;
+    }
+    return x;
   }
 
   const Sense _sense;
@@ -226,35 +252,16 @@ private:
   std::vector<Place> _places;
   std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> _open;
   int _best = 0;
-  double _largest = 0;          // |f| met
-  double _highest = -noValue;   // f met
+  double _largest = 0;          // of all |f| met
+  double _highest = -noValue;   // of all f met
 };
-
-// Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets
-// no worse.
-double Polish(Sense sense, const HyxMathFunctionX& function, const HyxMathInterval& whole, double x) {
-  constexpr int maxSteps = 20;
-  constexpr double longestStepShare = 0x1p-10;   // of the interval
-  double last = longestStepShare * whole.GetWidth();
-  for (int i = 0; i < maxSteps; ++i) {
-    const double step = -function.EvalFirstDeriv(x) / function.EvalSecondDeriv(x);
-    if (!(std::abs(step) < last)) break;
-    const double next = std::clamp(x + step, whole.GetLow(), whole.GetHigh());
-    if (!(sense * function.Eval(next) <= sense * function.Eval(x))) break;
-    last = std::abs(step);
-    x = next;
-  }
-  return x;
-}
 
 HyxMathDiagnostic AddExtreme(Sense sense, const HyxMathFunctionX* function, const HyxMathInterval& whole,
                              const HyxMathAttrList& attributes, HyxMathSetOfPointsND& where) {
   if (!function || where.GetDimension() != 1) HyxQelnull();
   const std::optional<double> found = ExtremeSearch(sense, *function, whole, attributes.GetTolerance()).Run();
   if (!found) return HyxMathNotFound;
-  const bool isEnd = *found == whole.GetLow() || *found == whole.GetHigh();
-  const double x = isEnd ? *found : Polish(sense, *function, whole, *found);
-  where.AddPoint(&x);
+  where.AddPoint(&*found);
   return HyxMathSuccess;
 }
 
