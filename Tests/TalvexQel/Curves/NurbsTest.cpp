@@ -210,20 +210,33 @@ TEST_F(NurbsGeometry, ACurveThatBeginsFlushInAPlaneMeetsItThere) {
   }
 }
 
-TEST_F(NurbsGeometry, AShortRampIsTheSteepestPlaceOfALongRoad) {
-  Nurbs road{{1, {0, 500, 500.5, 1000}, {2, 1, 1, 2}}};
-  road.points = {{0, 0, 0}, {500, 0, 0}, {500.5, 0, 0.5}, {1000, 0, 0.5}};
-  HyxCurve* const curve = road.MakeCurve(creator);
-  curve->Lock();
-  const HyxMathFunctionX *x, *y, *z;
-  curve->GetGlobalEquation(x, y, z);
-  const std::unique_ptr<HyxMathFunctionX> slope(z->CreateDeriv());
-  HyxMathSetOfPointsND steepest(1, 0);
-  MaximizeFunctionX(slope.get(), {0, 1000}, HyxMathAttrList(), nullptr, steepest);
-  curve->Unlock();
-  double place;
-  steepest.GetPoint(0, &place);
-  EXPECT_NEAR(place, 500.25, 0.25);
+TEST_F(NurbsGeometry, TheSteepestPlaceOfARoadLiesOnItsRamp) {
+  const auto expectRamp = [this](const Nurbs& road, double from, double to) {
+    HyxCurve* const curve = road.MakeCurve(creator);
+    curve->Lock();
+    const HyxMathFunctionX *x, *y, *z;
+    curve->GetGlobalEquation(x, y, z);
+    const std::unique_ptr<HyxMathFunctionX> slope(z->CreateDeriv());
+    HyxMathSetOfPointsND steepest(1, 0);
+    MaximizeFunctionX(slope.get(), {0, road.u.knots.back()}, HyxMathAttrList(), nullptr, steepest);
+    double place;
+    steepest.GetPoint(0, &place);
+    EXPECT_NEAR(place, (from + to) / 2, (to - from) / 2);
+    EXPECT_EQ(slope->Eval(place), 1);   // it may be a corner, where the slope is that of either side
+    curve->Unlock();
+  };
+  Nurbs longRoad{{1, {0, 500, 500.5, 1000}, {2, 1, 1, 2}}};
+  longRoad.points = {{0, 0, 0}, {500, 0, 0}, {500.5, 0, 0.5}, {1000, 0, 0.5}};
+  expectRamp(longRoad, 500, 500.5);
+
+  constexpr int arcs = 23;
+  Nurbs evenRoad{{1, {}, std::vector<int>(arcs + 1, 1)}};
+  evenRoad.u.multiplicities.front() = evenRoad.u.multiplicities.back() = 2;
+  for (int i = 0; i <= arcs; ++i) {
+    evenRoad.u.knots.push_back(i);
+    evenRoad.points.emplace_back(i, 0, i < 2 ? 0 : 1);
+  }
+  expectRamp(evenRoad, 1, 2);
 }
 
 TEST_F(NurbsGeometry, AChangedCurveEvaluatesAnewAndARefusedChangeLeavesItAsItWas) {
