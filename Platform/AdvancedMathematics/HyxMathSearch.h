@@ -68,7 +68,7 @@ HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMath
 
 // Both append one parameter to `where`: that of the smallest, or the largest, value in the whole interval, its ends
 // included. For a constant function it is the low end. They answer HyxMathSuccess; or HyxMathNotFound, appending
-// nothing, when no value that they meet is a number.
+// nothing, when no value that they meet is a number. Of an interval that isn't finite, they see only the ends.
 HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                     const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                     HyxMathSetOfPointsND& where);
