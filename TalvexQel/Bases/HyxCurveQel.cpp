@@ -63,8 +63,8 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point,
     return HyxCurve::HyxNoSolution;
 
   const double found = arcs.ToGlobal(position.GetParamData());
-  const auto distanceAt = [&](double t) { return point.DistanceTo(GetShape().PointAt(t)); };
-  if (HyxIsRoundedStart(maximal, given, _limits, found, GetToleranceObject(), distanceAt))
+  const auto pointAt = [&](double t) { return GetShape().PointAt(t); };
+  if (HyxIsRoundedStart(maximal, given, _limits, found, GetToleranceObject(), pointAt))
     position = {GetMaxEnds().low, ReferenceFor(maximal.knots)};
   return HyxCurve::HyxOneSolution;
 }

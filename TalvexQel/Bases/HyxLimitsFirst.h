@@ -10,31 +10,28 @@ inline HyxArcs HyxTurnToSearch(const HyxArcs& arcs, const HyxRange& given, const
   const double epsilon = tolerance.ParametricEpsilon();
   if (given.Widened(epsilon).Contains(arcs.range)) return arcs;
   // Limits that are longer by less are one turn that was rounded. A point at their start is still found there.
+  double start = given.low;
   const bool isMoreThanTurn = given.high - given.low > arcs.Length() + tolerance.Resolution();
-  if (!isMoreThanTurn || !given.Meets(arcs.range)) return arcs.TurnOf(given, epsilon);
-  const double lastShared = std::min(given.high, arcs.range.high);
-  return arcs.TurnOf({std::max(given.low, lastShared - arcs.Length()), given.high}, epsilon);
+  if (isMoreThanTurn && given.Meets(arcs.range))
+    start = std::max(start, std::min(given.high, arcs.range.high) - arcs.Length());
+  return arcs.TurnOf({start, given.high}, epsilon);
 }
 
 // Whether a point that was found just before the start of the arcs lies there only by rounding, so that the start is
 // meant. This serves callers who search from before the start, if the limits of the curve or the surface hold it.
-// distanceAt(parameter) is that from the point.
-template <class DistanceAt>
+// pointAt(parameter) is the place on the curve or the surface.
+template <class PointAt>
 bool HyxIsRoundedStart(const HyxArcs& arcs, const HyxRange& given, const HyxRange& limitsAsSet, double found,
-                       const HyxTolerance& tolerance, DistanceAt distanceAt) {
+                       const HyxTolerance& tolerance, PointAt pointAt) {
   const double start = arcs.range.low, epsilon = tolerance.ParametricEpsilon();
   const bool reachesBack = given.low < start - epsilon && start <= given.high;
-  if (!reachesBack || !arcs.Repeats() || !arcs.LimitsFrom(limitsAsSet).Widened(epsilon).Contains(start)) [[likely]]
+  if (!reachesBack || arcs.LimitsFrom(limitsAsSet).low > start + epsilon) [[likely]]
     return false;
 
-  constexpr double longestWay = 0.01;   // as a share of a turn. Farther back, the arcs may pass the start once more.
+  constexpr double longestWay = 0.001;   // as a share of a turn. Near a pole, much more lies as near to the start.
   const double before = found < start ? found : found - arcs.Length();
-  if (start - before > longestWay * arcs.Length()) return false;
-
-  // The point may also lie beside the arcs, at a right angle to the way back from the start. That doesn't count.
-  const double toStart = distanceAt(start), aside = distanceAt(found);
   const double rounding = 0.01 * tolerance.Resolution();   // more than the sixth decimal
-  return toStart * toStart - aside * aside < rounding * rounding;
+  return start - before <= longestWay * arcs.Length() && pointAt(found).DistanceTo(pointAt(start)) < rounding;
 }
 
 // The parameters around an end of the limits at which the point may lie nearer than there. `speed` is that of the curve

@@ -143,12 +143,14 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& poin
   const auto acrossV = [&](const HyxRange& part) {
     return WidestWay(GetRanges().u, [&](double u) { return PointAt({u, part.low}) - PointAt({u, part.high}); });
   };
-  const auto distanceAtU = [&](double t) { return distanceAt(t, v); };
-  const auto distanceAtV = [&](double t) { return distanceAt(u, t); };
-  u = HyxChooseAtSeam(patches.u, *rangeU, _ranges.u, u, tolerance, distanceAtU, acrossU);
-  if (HyxIsRoundedStart(maximal.u, ranges.u, _ranges.u, u, tolerance, distanceAtU)) u = maximal.u.range.low;
-  v = HyxChooseAtSeam(patches.v, *rangeV, _ranges.v, v, tolerance, distanceAtV, acrossV);
-  if (HyxIsRoundedStart(maximal.v, ranges.v, _ranges.v, v, tolerance, distanceAtV)) v = maximal.v.range.low;
+  u = HyxChooseAtSeam(
+      patches.u, *rangeU, _ranges.u, u, tolerance, [&](double t) { return distanceAt(t, v); }, acrossU);
+  v = HyxChooseAtSeam(
+      patches.v, *rangeV, _ranges.v, v, tolerance, [&](double t) { return distanceAt(u, t); }, acrossV);
+  const auto pointAtU = [&](double t) { return PointAt({t, v}); };
+  const auto pointAtV = [&](double t) { return PointAt({u, t}); };
+  if (HyxIsRoundedStart(maximal.u, ranges.u, _ranges.u, u, tolerance, pointAtU)) u = maximal.u.range.low;
+  if (HyxIsRoundedStart(maximal.v, ranges.v, _ranges.v, v, tolerance, pointAtV)) v = maximal.v.range.low;
   const Side side = sideAt(u, v);
   position = {side.u, side.v, GetParamReference()};
   return HyxSurface::HyxOneSolution;

@@ -127,6 +127,11 @@ TEST_F(NearestOnCurve, IsTheStartForARoundedPointIfTheSearchedLimitsBeginBeforeI
       EXPECT_NEAR(found.GetParam(), due, unit / 100) << curve->IsQelKb()->IsA() << ", searched from " << from;
     }
   }
+  const HyxCurve* const closed = Ring.MakeCurve(creator);   // it isn't periodic
+  HyxCrvParam found;
+  ASSERT_TRUE(closed->GetParam({2, -5e-7, 0}, found,
+                               {closed->CreateParam(-1e-3), closed->CreateParam(4 * HyxPI + 1e-3), HyxVerificationOn}));
+  EXPECT_EQ(found.GetParam(), 0);
 }
 
 TEST_F(NearestOnCurve, IsTheStartOfAClosedCurveUnlessItsLimitsHoldOnlyTheEnd) {
