@@ -375,7 +375,7 @@ private:
   const HyxTolerance& _tolerance;
   const bool _hasTrueRange = _function.IsOption(HyxMathMaskValueRange);   // or one that is estimated from samples
   const bool _isExact = _function.IsOption(HyxMathMaskRanges);            // its slopes have true ranges, too
-  double _largest = 0;                 // |f| at the ends of the first part in which it searches
+  double _largest = 0;                 // |f| at the ends of the undivided part that is being searched
   int _count = 0;                      // of the parts
   double _reached = _whole.GetLow();   // the low end of the last part
   bool _meetsNumbers = false;
