@@ -38,7 +38,7 @@ double HyxMathDifference(int order, double t, const Value& value, const Lower& l
   const auto fromSide = [&](double step) { return HyxMathOneSidedDifference(order, t, step, lower); };
   if (std::isnan(before) != std::isnan(after)) return fromSide(std::isnan(before) ? step : -step);
 
-  // On a constant side, the function changes less than on the other one. That saves most questions.
+  // On a constant side, the function changes less than on the other one. Where both change alike, neither is constant.
   constexpr double alike = 1e-4;
   const double middle = order == 1 ? value(t) : 0;
   const double changeBefore = std::abs(order == 1 ? middle - before : before);

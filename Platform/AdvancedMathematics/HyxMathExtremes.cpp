@@ -72,9 +72,10 @@ private:
     double bound;       // how low the function may get in the part
   };
   static constexpr int none = -1;
-  // Numbers of places. From the first on, only plain gains are worth more; with the last, a search ends at the latest.
-  // Some are kept to make the best place exact.
-  static constexpr size_t enoughForMost = 2000, mostPlaces = 10'000, keptForBest = 200;
+  // After so many places, only a plain gain is worth another one.
+  static constexpr size_t enoughForMost = 2000;
+  // With so many, a search ends at the latest. Some of them are kept to make the best place exact.
+  static constexpr size_t mostPlaces = 10'000, keptForBest = 200;
 
   // The part with the lowest bound comes first and, of several, the widest.
   struct Candidate {
