@@ -21,11 +21,12 @@ template <class Lower> double HyxMathOneSidedDifference(int order, double t, dou
   // A derivative that isn't 0 doesn't rest. And there rounding would hide what it does at once.
   if (order > 1 && middle != 0 && slope * step * (next - middle) > 0) return slope;
 
-  // Rounded values often stay the same over an eighth of a step, even on a ramp.
-  const bool isRounded = order == 1 && lower(t + step + step / 64) == next;
-  const double little = isRounded ? step : step / 8;
-  const double most = 2 * (lower(t + little) - middle) / little;
-  return std::clamp(most, std::min(slope, 0.0), std::max(slope, 0.0));
+  // Rounded values often stay the same over the beginning of a step, even on a ramp.
+  constexpr double beginning = 1.0 / 8, tiny = 1.0 / 64;   // of a step
+  const bool isRounded = order == 1 && lower(t + step + tiny * step) == next;
+  const double way = isRounded ? step : beginning * step;
+  const double steepest = 2 * (lower(t + way) - middle) / way;
+  return std::clamp(steepest, std::min(slope, 0.0), std::max(slope, 0.0));
 }
 
 // Derivative of an order from 1 to 3 at t: the central difference of `lower`, the derivative below it. Where the value
@@ -35,14 +36,14 @@ template <class Value, class Lower>
 double HyxMathDifference(int order, double t, const Value& value, const Lower& lower) {
   const double step = HyxMathDifferenceSteps[order - 1] * std::max(1.0, std::abs(t));
   const double before = lower(t - step), after = lower(t + step);
-  const auto fromSide = [&](double step) { return HyxMathOneSidedDifference(order, t, step, lower); };
+  const auto fromSide = [&](double side) { return HyxMathOneSidedDifference(order, t, side, lower); };
   if (std::isnan(before) != std::isnan(after)) return fromSide(std::isnan(before) ? step : -step);
 
   // On a constant side, the function changes less than on the other one. Where both change alike, neither is constant.
+  // The first derivative is a difference of values; for the others, `lower` tells the change itself.
   constexpr double alike = 1e-4;
   const double middle = order == 1 ? value(t) : 0;
-  const double changeBefore = std::abs(order == 1 ? middle - before : before);
-  const double changeAfter = std::abs(order == 1 ? after - middle : after);
+  const double changeBefore = std::abs(middle - before), changeAfter = std::abs(after - middle);
   const double larger = std::max(changeBefore, changeAfter);
   const double central = (after - before) / ((t + step) - (t - step));
   if (!(std::min(changeBefore, changeAfter) < (1 - alike) * larger)) return central;

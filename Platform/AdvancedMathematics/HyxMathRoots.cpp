@@ -119,7 +119,8 @@ private:
     if (std::abs(before.f) + std::abs(behind.f) <= _tolerance.Resolution()) return true;
     if (IsApproached(x, std::clamp(Blur(x), leastRoundings * rounding, mostRoundings * rounding))) return true;
 
-    // Of the interval, between steps. Over the larger one, a wave of a long function may turn back.
+    // The ways on which a function that goes on in steps makes one each, as shares of the interval. Over the longer
+    // one, a wave of a long function may turn back.
     constexpr double shares[] = {0x1p-10, 0x1p-14};
     const double step = behind.f - before.f;
     const auto goesOn = [&](double share) {

@@ -59,8 +59,9 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point,
   const HyxRange given = RangeOf(limits, maximal);
   const HyxArcs arcs = HyxTurnToSearch(maximal, given, GetToleranceObject());
   const std::optional<HyxRange> range = arcs.PartOf(given, GetResolution());
-  if (!range || !FindParam(point, arcs, *range, arcs.EndsOf(*range, EndsOf(limits)), position))
-    return HyxCurve::HyxNoSolution;
+  if (!range) return HyxCurve::HyxNoSolution;
+  const HyxEnds ends = arcs.EndsOf(*range, EndsOf(limits));
+  if (FindParam(point, arcs, *range, ends, position) == HyxCurve::HyxNoSolution) return HyxCurve::HyxNoSolution;
 
   const double found = arcs.ToGlobal(position.GetParamData());
   const auto pointAt = [&](double t) { return GetShape().PointAt(t); };
