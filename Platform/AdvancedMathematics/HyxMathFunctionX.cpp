@@ -228,7 +228,7 @@ HyxMathInterval HyxMathFunctionX::EvalFirstDeriv(const HyxMathInterval& t) const
 
 double HyxMathFunctionX::EvalFirstDeriv(const double& t) const {
   const auto value = [this](double t) { return Eval(t); };
-  return HyxMathDifference(1, t, value, value);
+  return HyxMathEstimateDerivative({this, 't', 1}, t, value, value);
 }
 
 HyxMathInterval HyxMathFunctionX::EvalSecondDeriv(const HyxMathInterval& t) const {
@@ -238,13 +238,13 @@ HyxMathInterval HyxMathFunctionX::EvalSecondDeriv(const HyxMathInterval& t) cons
 double HyxMathFunctionX::EvalSecondDeriv(const double& t) const {
   const auto value = [this](double t) { return Eval(t); };
   const auto first = [this](double t) { return EvalFirstDeriv(t); };
-  return HyxMathDifference(2, t, value, first);
+  return HyxMathEstimateDerivative({this, 't', 2}, t, value, first);
 }
 
 double HyxMathFunctionX::EvalThirdDeriv(const double& t) const {
   const auto value = [this](double t) { return Eval(t); };
   const auto second = [this](double t) { return EvalSecondDeriv(t); };
-  return HyxMathDifference(3, t, value, second);
+  return HyxMathEstimateDerivative({this, 't', 3}, t, value, second);
 }
 
 void HyxMathFunctionX::EvalJet(double t, int order, double* jet) const {

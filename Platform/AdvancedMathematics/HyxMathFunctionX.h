@@ -11,13 +11,16 @@ class HyxSoftwareConfiguration;
 //
 // A class of your own must give IsA, Eval(t) and Duplicate, and brings the other overloads of Eval back with `using`.
 // What it doesn't give is estimated from what it gives. Each derivative is a central difference of the one below. The
-// relative error is about 1e-11 for the first; 1e-9 for the second when the first is exact, else 1e-7; and 1e-4 for the
+// relative error is about 1e-11 for the first; 1e-9 for the second when the first is exact, else 1e-7; and 1e-6 for the
 // third when all are differences. Where the function is constant on one side of t, or is no number there, only the
 // other side counts, so a function that is clamped to its domain, or exists only in it, keeps its slope up to the ends.
-// The difference is taken over a part of |t|, up to a thousandth: far from 0, a function that has small features should
-// give its derivatives. Where the values are large beside their changes, such as a sine wave of height 1 at the value
-// 100,000, the second derivative is off by percents: a class that is to give curvatures should give its first
-// derivative. A range over an interval is estimated from 9 samples, and can miss a narrow peak.
+//
+// For that your function may be asked up to three hundredths away from t, or of |t| where that is more than 1. So if it
+// has small features far from 0, it should give its derivatives. It should also give the first one if it is to give
+// curvatures and its values are differences of larger ones, as those of R - sqrt(R * R - t * t) are: their rounding
+// can't be seen, and the second derivative may be off by percents.
+//
+// A range over an interval is estimated from 9 samples, and can miss a narrow peak.
 class HyxMathFunctionX : public HyxMathFunctionGeneral {
 public:
   int IsAKindOf(const char* className) const override;

@@ -61,8 +61,9 @@ int HyxMathFunctionXY::IsAKindOf(const char* className) const {
 // Each default derivative is the difference of a lower one along x or along y.
 #define HYX_DIFFERENCE(Name, Lower, order, along)                                                                      \
   double HyxMathFunctionXY::Name(double x, double y) const {                                                           \
-    return HyxMathDifference(                                                                                          \
-        order, along, [&](double along) { return Eval(x, y); }, [&](double along) { return Lower(x, y); });            \
+    return HyxMathEstimateDerivative(                                                                                  \
+        {this, #along[0], order}, along, [&](double along) { return Eval(x, y); },                                     \
+        [&](double along) { return Lower(x, y); });                                                                    \
   }
 HYX_DIFFERENCE(EvalFirstDerivX, Eval, 1, x)
 HYX_DIFFERENCE(EvalFirstDerivY, Eval, 1, y)

@@ -204,6 +204,25 @@ TEST(FunctionXDefaults, TellMovementFromRestBesideIt) {
   }
 }
 
+// Over short steps, the values of these hardly change, and rounding hides how they bend.
+TEST(FunctionXDefaults, ShowHowLargeAndSlowFunctionsBend) {
+  const struct {
+    const char* name;
+    double size, speed;   // the function is size * cos(speed * t)
+    int order;            // of the highest derivative that isn't lost in rounding
+  } cases[] = {{"arc of 10 m, in millimetres", 1e4, 1e-4, 2},
+               {"cam, in degrees", 20, M_PI / 180, 3},
+               {"tide, in seconds", 3, 2 * M_PI / 43200, 2}};
+  for (const auto& [name, size, speed, order] : cases) {
+    const Plain f([=](double t) { return size * std::cos(speed * t); });
+    for (const double t : {0.0, 0.1, 1.0, 25.0}) {
+      EXPECT_NEAR(f.EvalSecondDeriv(t) / (size * std::pow(speed, 2)), -std::cos(speed * t), 0.01) << name << ", " << t;
+      if (order < 3) continue;
+      EXPECT_NEAR(f.EvalThirdDeriv(t) / (size * std::pow(speed, 3)), std::sin(speed * t), 0.01) << name << ", " << t;
+    }
+  }
+}
+
 TEST(PolynomX, MovesScalesAndMultiplies) {
   const std::unique_ptr<HyxMathPolynomX> p(Polynom({1, 2, 3}, 1));
   EXPECT_EQ(p->Eval(2), 6);
