@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <numeric>
 #include <optional>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -38,6 +39,7 @@ public:
     }
     CloseUndecided();
     AddEnd(_whole.GetHigh(), -1);
+    JoinAtSteps();
     return !IsGivenUp() && _meetsNumbers;
   }
 
@@ -130,6 +132,18 @@ private:
     return ChangesSign(before, behind) && std::ranges::any_of(shares, goesOn);
   }
 
+  // How much the function changes with its largest step on the way from one place to another. A positive `direction`
+  // asks for a step up, a negative one for a step down. It is found by halving, always into the half that changes more
+  // in this direction.
+  double FindStep(Place from, Place to, double direction) const {
+    while (std::abs(to.x - from.x) > Rounding(from.x)) {
+      const Place middle = At(std::midpoint(from.x, to.x));
+      const bool isNearer = direction * (middle.f - from.f) > direction * (to.f - middle.f);
+      (isNearer ? to : from) = middle;
+    }
+    return to.f - from.f;
+  }
+
   // Whether the function makes more steps like that at x, as one does that is computed in single precision. Each of the
   // next parts must hold one. They are as wide as `way`, and lie behind x, or before it where that is negative.
   bool GoesOnInSteps(double x, double step, double way) const {
@@ -138,14 +152,8 @@ private:
     const double side = std::copysign(1, way);
     if (!_whole.IsContaining(x + parts * way)) return false;
     for (int i = 0; i < parts; ++i) {
-      // The largest step in this part is found by halving, always into the half that changes more in its direction.
-      Place near = At(x + i * way + side * Rounding(x)), far = At(x + (i + 1) * way);
-      while (std::abs(far.x - near.x) > Rounding(x)) {
-        const Place middle = At(std::midpoint(near.x, far.x));
-        const bool isNearer = side * step * (middle.f - near.f) > side * step * (far.f - middle.f);
-        (isNearer ? far : near) = middle;
-      }
-      if (!(side * (far.f - near.f) / step >= leastShare)) return false;
+      const double next = FindStep(At(x + i * way + side * Rounding(x)), At(x + (i + 1) * way), side * step);
+      if (!(side * next / step >= leastShare)) return false;
     }
     return true;
   }
@@ -369,6 +377,51 @@ private:
     constexpr double share = 0.4;   // of the way: in the middle, a symmetric function may have a pole
     const Place between = At(std::lerp(from, to, share));
     return to - from <= mostUndecided * _whole.GetWidth() && IsRounding(std::abs(between.f), between.x);
+  }
+
+  // ---- Where two pieces nearly meet
+
+  // There, the function may cross 0 just before its step, with it, and just behind it. As it gets to the other side
+  // only once, that is one root: the one with the smallest |f|.
+  void JoinAtSteps() {
+    constexpr double share = 1e-4;   // of the interval: roots farther apart are cuts of their own
+    const auto areApart = [&](const Root& a, const Root& b) {
+      return b.place.GetLow() - a.place.GetHigh() > share * _whole.GetWidth();
+    };
+    std::vector<Root> joined;
+    for (auto first = _roots.begin(); first != _roots.end();) {
+      const auto last = std::adjacent_find(first, _roots.end(), areApart);
+      const auto next = last == _roots.end() ? last : last + 1;
+      const std::span near(first, next);
+      if (IsOneCrossing(near)) joined.push_back(std::ranges::min(near, {}, &Root::size));
+      else joined.insert(joined.end(), first, next);
+      first = next;
+    }
+    _roots = std::move(joined);
+  }
+
+  // Whether these roots, which lie near each other and apart from all others, are one crossing with a step back in it.
+  bool IsOneCrossing(std::span<const Root> roots) const {
+    constexpr size_t most = 3;   // or two, where the one at the step is so near another that both count as one
+    if (roots.size() < 2 || roots.size() > most) return false;
+    const double first = roots.front().x, last = roots.back().x, blur = Blur(first);
+    const Place before = At(first - blur), behind = At(last + blur);
+    if (!ChangesSign(before, behind)) return false;
+
+    // A signal that goes on, off and on again leaps over 0 each time.
+    if (!IsApproached(first, blur) || !IsApproached(last, blur)) return false;
+    if (roots.size() == most && IsApproached(roots[1].x, blur)) return false;
+
+    const double step = FindStep(At(first - Rounding(first)), At(last + Rounding(last)), before.f);
+    const bool isBack = step * before.f > 0;
+    if (!isBack || std::abs(step) > _tolerance.Resolution()) return false;
+
+    // A function that gets farther from 0 than its step is high turns back by itself.
+    constexpr int parts = 8;
+    for (int i = 1; i < parts; ++i) {
+      if (SizeAt(std::lerp(first, last, double(i) / parts)) > std::abs(step)) return false;
+    }
+    return true;
   }
 
   const HyxMathFunctionX& _function;

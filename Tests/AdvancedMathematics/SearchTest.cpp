@@ -212,6 +212,30 @@ TEST(Search, KnowsTheStepsOfAFunction) {
   }
 }
 
+TEST(Search, FindsOneRootWhereALawStepsBackAsItPasses0) {
+  const struct {
+    const char* name;
+    Values breaks;
+    std::vector<Values> pieces;   // as polynomials of the way from their start
+    Values roots;
+  } cases[] = {
+      {"passes 0 three times", {0, 50, 100}, {{2e-4 - 50, 1}, {-3e-4, 1}}, {50}},
+      {"passes 0 three times, in the middle", {-50, 0, 50}, {{2e-4 - 50, 1}, {-3e-4, 1}}, {0}},
+      {"comes back", {0, 50, 100}, {{9e-4 - 25, 0.5}, {-5e-5, -1}}, {50 - 18e-4, 50}},
+      {"a signal goes on, off and on",
+       {0, 50, 50.003, 50.006, 100},
+       {{-4e-4}, {4e-4}, {-4e-4}, {4e-4}},
+       {50, 50.003, 50.006}},
+  };
+  for (const auto& [name, breaks, pieces, roots] : cases) {
+    SCOPED_TRACE(name);
+    std::vector<HyxMathFunctionX*> arcs;
+    for (const Values& piece : pieces) arcs.push_back(new HyxMathPolynomX(Polynom(piece)));
+    const HyxMathPiecewiseXDel law(arcs.size(), breaks.data(), arcs.data());
+    ExpectNear(Find(SolveFunctionX, law, breaks.front(), breaks.back()).second, roots, 1e-3);
+  }
+}
+
 TEST(Search, FindsTheSteepestPlaceOfALawWithManySteps) {
   constexpr int count = 610;
   std::vector<double> breaks = {0};
