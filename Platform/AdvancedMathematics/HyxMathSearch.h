@@ -61,7 +61,11 @@ private:
 // around a root, as along a curve that begins flush in a plane, the answer may lie anywhere in that stretch.
 //
 // A pole is no root, nor is a jump over 0 by more than Resolution(). But where a function goes on in such steps, as one
-// does that is computed in single precision, the one over 0 is a root.
+// does that is computed in single precision, the one over 0 is a root. For readings that are rounded more coarsely,
+// give the search a tolerance whose Resolution() is larger than their steps.
+//
+// Where two pieces nearly meet, a function may cross 0 just before its step, with the step, and just behind it. That is
+// one root if each crossing lies within a ten-thousandth of the interval of the next.
 HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
                                  const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
                                  HyxMathSetOfPointsND& roots);
