@@ -416,6 +416,14 @@ private:
     const bool isBack = step * before.f > 0;
     if (!isBack || std::abs(step) > _tolerance.Resolution()) return false;
 
+    // Two pieces that nearly meet go on. A signal that rests beside these roots has passed 0 as often as it says.
+    constexpr double ways = 8;
+    const double way = last - first;
+    const auto goesOn = [&](double from, double aside) {
+      return !_whole.IsContaining(from + ways * aside) || Rises(At(from), ways * aside);
+    };
+    if (!goesOn(first - way, -way) || !goesOn(last + way, way)) return false;
+
     // A function that gets farther from 0 than its step is high turns back by itself.
     constexpr int parts = 8;
     for (int i = 1; i < parts; ++i) {

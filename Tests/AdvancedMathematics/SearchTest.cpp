@@ -226,6 +226,10 @@ TEST(Search, FindsOneRootWhereALawStepsBackAsItPasses0) {
        {0, 50, 50.003, 50.006, 100},
        {{-4e-4}, {4e-4}, {-4e-4}, {4e-4}},
        {50, 50.003, 50.006}},
+      {"a pump stalls, and is started again",
+       {0, 20000, 20001, 20002, 20003, 43200},
+       {{-5e-4}, {-5e-4, 1e-3}, {-5e-4}, {-5e-4, 1e-3}, {5e-4}},
+       {20000.5, 20001, 20002.5}},
   };
   for (const auto& [name, breaks, pieces, roots] : cases) {
     SCOPED_TRACE(name);
