@@ -94,7 +94,8 @@ double HyxMathEvenDifference(int order, double t, double middle, double step, co
 // those before but for rounding.
 template <class Value> double HyxMathOverLongerSteps(int order, double t, double derivative, const Value& value) {
   const double unit = std::max(1.0, std::abs(t)), middle = value(t);
-  const double roundingOfValues = 16 * std::numeric_limits<double>::epsilon() * std::abs(middle);
+  const double lastBit = std::numeric_limits<double>::epsilon() * std::abs(middle);
+  const double roundingOfValues = 16 * lastBit;   // functions take several steps to their values
   double rounding = roundingOfValues;
   for (int i = 0; i < order; ++i) rounding /= HyxMathDifferenceSteps[i] * unit;
 
@@ -112,8 +113,10 @@ template <class Value> double HyxMathOverLongerSteps(int order, double t, double
     };
     const double difference = HyxMathEvenDifference(order, t, middle, step, value, agrees);
     if (std::isnan(difference)) break;
-    derivative = difference / power;
     rounding = nextRounding;
+    // Readings with decimals vary in their last bits: 14.7 - 2 * 14.8 + 14.9 isn't 0. That bends nothing.
+    const bool isLastBits = std::abs(difference) <= (order == 2 ? 2 : 4) * lastBit;
+    if (derivative != 0 || !isLastBits) derivative = difference / power;
   }
   return derivative;
 }

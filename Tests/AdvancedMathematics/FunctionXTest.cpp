@@ -221,6 +221,9 @@ TEST(FunctionXDefaults, ShowHowLargeAndSlowFunctionsBend) {
       EXPECT_NEAR(f.EvalThirdDeriv(t) / (size * std::pow(speed, 3)), std::sin(speed * t), 0.01) << name << ", " << t;
     }
   }
+  // Readings that rise from 14.7 to 14.8 and 14.9 don't bend, although their last bits do.
+  const Plain readings([](double t) { return std::round(148 + 100 * t) / 10; });
+  EXPECT_EQ(readings.EvalSecondDeriv(0), 0);
 }
 
 TEST(PolynomX, MovesScalesAndMultiplies) {
