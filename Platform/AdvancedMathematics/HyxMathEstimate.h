@@ -31,12 +31,11 @@ template <class Lower> double HyxMathOneSidedDifference(int order, double t, dou
 }
 
 // On which side of t a difference is taken, from the values one step before t, at t and one step after it: on one side,
-// 1 or -1, where the function is constant on the other one only, or is no number there; else on both, 0.
+// 1 or -1, where the function is constant on the other one only, or is no number there; else on both, 0. On a constant
+// side it changes less. So nothing is asked where both changes differ by no more than the share `alike`.
 template <class IsConstant>
-int HyxMathMovingSide(double before, double middle, double after, const IsConstant& isConstant) {
+int HyxMathMovingSide(double before, double middle, double after, double alike, const IsConstant& isConstant) {
   if (std::isnan(before) != std::isnan(after)) return std::isnan(before) ? 1 : -1;
-  // On a constant side, the function changes less than on the other one. Where both change alike, neither is constant.
-  constexpr double alike = 1e-4;
   const double changeBefore = std::abs(middle - before), changeAfter = std::abs(after - middle);
   if (!(std::min(changeBefore, changeAfter) < (1 - alike) * std::max(changeBefore, changeAfter))) return 0;
   const int side = changeBefore < changeAfter ? -1 : 1;
@@ -56,7 +55,8 @@ double HyxMathDifference(int order, double t, const Value& value, const Lower& l
     const double next = side < 0 ? before : after;
     return (order == 1 ? next : value(t + side * step)) == value(t + 2 * side * step);
   };
-  const int side = HyxMathMovingSide(before, middle, after, isConstant);
+  constexpr double alike = 1e-4;
+  const int side = HyxMathMovingSide(before, middle, after, alike, isConstant);
   if (side != 0) return HyxMathOneSidedDifference(order, t, side * step, lower);
   return (after - before) / ((t + step) - (t - step));
 }
@@ -72,7 +72,7 @@ double HyxMathEvenDifference(int order, double t, double middle, double step, co
     const double next = side < 0 ? before : after;
     return next == middle || next == value(t + 2 * side * step);
   };
-  const int movingSide = HyxMathMovingSide(before, middle, after, isConstant);
+  const int movingSide = HyxMathMovingSide(before, middle, after, 0, isConstant);
 
   if (movingSide == 0) {
     const double around =

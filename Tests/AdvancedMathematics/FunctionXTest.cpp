@@ -221,6 +221,9 @@ TEST(FunctionXDefaults, ShowHowLargeAndSlowFunctionsBend) {
       EXPECT_NEAR(f.EvalThirdDeriv(t) / (size * std::pow(speed, 3)), std::sin(speed * t), 0.01) << name << ", " << t;
     }
   }
+  // A track whose height is held from its end on, by a step and a little more before that end.
+  const Plain track([](double t) { return 1000 - 0.2 * std::min(t, 1.0) + 0.001 * std::pow(std::min(t, 1.0), 2); });
+  EXPECT_NEAR(track.EvalSecondDeriv(0.99900002), 0.002, 2e-4);
   // Readings that rise from 14.7 to 14.8 and 14.9 don't bend, although their last bits do.
   const Plain readings([](double t) { return std::round(148 + 100 * t) / 10; });
   EXPECT_EQ(readings.EvalSecondDeriv(0), 0);
