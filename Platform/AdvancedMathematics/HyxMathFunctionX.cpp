@@ -1,5 +1,6 @@
 #include "HyxMathFunctionX.h"
 #include "HyxMathCombinationX.h"
+#include "HyxMathDifference.h"
 #include "HyxMathEstimate.h"
 #include "HyxMathMeanValue.h"
 #include "HyxMathPolynomX.h"

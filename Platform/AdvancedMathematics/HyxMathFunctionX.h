@@ -15,8 +15,8 @@ class HyxSoftwareConfiguration;
 // third when all are differences. Where the function is constant on one side of t, or is no number there, only the
 // other side counts, so a function that is clamped to its domain, or exists only in it, keeps its slope up to the ends.
 //
-// For that your function may be asked up to three hundredths away from t, or of |t| where that is more than 1. So if it
-// has small features far from 0, it should give its derivatives. It should also give the first one if it is to give
+// For a derivative, your function is asked up to 0.03 away from t, or 0.03 * |t| where |t| is above 1. So if it has
+// small features far from 0, it should give its derivatives. It should also give the first one if it is to give
 // curvatures and its values are differences of larger ones, as those of R - sqrt(R * R - t * t) are: their rounding
 // can't be seen, and the second derivative may be off by percents.
 //

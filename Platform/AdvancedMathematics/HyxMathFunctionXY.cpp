@@ -1,4 +1,5 @@
 #include "HyxMathFunctionXY.h"
+#include "HyxMathDifference.h"
 #include "HyxMathEstimate.h"
 #include "HyxMathScratch.h"
 #include "HyxTolerance.h"

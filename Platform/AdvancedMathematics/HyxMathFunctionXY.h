@@ -15,8 +15,8 @@ constexpr int HyxMathMaskOfJetEntry[] = {HyxMathMaskValue,  HyxMathMaskFirst,  H
 //
 // A class of your own must give IsA, Eval(x, y) and Duplicate, and brings the other overloads of Eval back with
 // `using`. What it doesn't give is estimated: each derivative as a central difference of a lower one, and each range
-// from 9 by 9 samples, which can miss a narrow peak. For a derivative your function may be asked up to three hundredths
-// away from x or y, or of |x| or |y| where that is more than 1.
+// from 9 by 9 samples, which can miss a narrow peak. For a derivative, your function is asked up to 0.03 away from x
+// or y, or 0.03 * |x| or |y| where these are above 1.
 //
 // Where the values are large beside their changes, the mixed second derivative is off by percents. Where they are
 // differences of larger ones, so are all second derivatives. A class that is to give curvatures should give its first

@@ -1,4 +1,5 @@
 #include "HyxMathVectorialFunctionX.h"
+#include "HyxMathDifference.h"
 #include "HyxMathEstimate.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxQelnull.h"

@@ -1,5 +1,5 @@
 #include "HyxOffsetProfileEquationX.h"
-#include "HyxMathEstimate.h"
+#include "HyxMathDifference.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxSoftwareConfiguration.h"
 
