@@ -56,9 +56,9 @@ double HyxMathDifference(int order, double t, const Value& value, const Lower& l
   return (after - before) / ((t + step) - (t - step));
 }
 
-// Second or third derivative at t, from values over equal steps; `middle` is that at t. It is taken around t. Where the
-// function rests on one side, or `isGood` refuses the result, it is taken on one side of t. It is NaN if no result is
-// good.
+// Second or third difference of the values around t, over equal steps; `middle` is the value at t. Divided by that
+// power of the step, it is the derivative. Where the function rests on one side, or `isGood` refuses the result, the
+// difference is taken on one side of t. It is NaN if no result is good.
 template <class Value, class IsGood>
 double HyxMathEvenDifference(int order, double t, double middle, double step, const Value& value,
                              const IsGood& isGood) {
@@ -67,7 +67,8 @@ double HyxMathEvenDifference(int order, double t, double middle, double step, co
     const double next = side < 0 ? before : after;
     return next == middle || next == value(t + 2 * side * step);
   };
-  const int movingSide = HyxMathMovingSide(before, middle, after, 0, isConstant);
+  constexpr double alike = 0;   // what a slope may neglect is much beside a second difference
+  const int movingSide = HyxMathMovingSide(before, middle, after, alike, isConstant);
 
   if (movingSide == 0) {
     const double around =
@@ -94,10 +95,10 @@ template <class Value> double HyxMathOverLongerSteps(int order, double t, double
   double rounding = roundingOfValues;
   for (int i = 0; i < order; ++i) rounding /= HyxMathDifferenceSteps[i] * unit;
 
-  for (const double share : {1e-3, 1e-2}) {
+  for (const double longer : {1e-3, 1e-2}) {
     constexpr double negligible = 1e-5;   // of the derivative
     if (rounding <= negligible * std::abs(derivative)) break;
-    const double step = share * unit;
+    const double step = longer * unit;
     const auto isConstant = [&](double side) { return value(t + side) == middle && value(t + 2 * side) == middle; };
     if (derivative == 0 && isConstant(-step) != isConstant(step)) continue;   // it rests, and moves only beside t
 
