@@ -56,33 +56,45 @@ double HyxMathDifference(int order, double t, const Value& value, const Lower& l
   return (after - before) / ((t + step) - (t - step));
 }
 
+// How much more than the last bit of its values a function may round, as it takes several steps to them.
+constexpr double HyxMathMostRounding = 32;
+
 // Second or third difference of the values around t, over equal steps; `middle` is the value at t. Divided by that
-// power of the step, it is the derivative. Where the function rests on one side, or `isGood` refuses the result, the
-// difference is taken on one side of t. It is NaN if no result is good.
-template <class Value, class IsGood>
-double HyxMathEvenDifference(int order, double t, double middle, double step, const Value& value,
-                             const IsGood& isGood) {
+// power of the step, it is the derivative. `expected` is what shorter steps make of it. They know it but for
+// `rounding`, or for more if the function rounds more. If the difference contradicts them, the answer is NaN.
+template <class Value>
+double HyxMathEvenDifference(int order, double t, double middle, double step, const Value& value, double expected,
+                             double rounding) {
   const double before = value(t - step), after = value(t + step);
+  const auto takeOnSide = [&](int side) {
+    const double next = side < 0 ? before : after, farther = value(t + 2 * side * step);
+    if (order == 2) return middle - 2 * next + farther;
+    return side * (value(t + 3 * side * step) - 3 * farther + 3 * next - middle);
+  };
+  const auto missedBy = [&](double difference) { return std::abs(difference - expected); };
+  constexpr double none = std::numeric_limits<double>::quiet_NaN();
+
   const auto isConstant = [&](int side) {
     const double next = side < 0 ? before : after;
     return next == middle || next == value(t + 2 * side * step);
   };
   constexpr double alike = 0;   // what a slope may neglect is much beside a second difference
   const int movingSide = HyxMathMovingSide(before, middle, after, alike, isConstant);
+  if (movingSide != 0) {
+    const double moving = takeOnSide(movingSide);
+    return missedBy(moving) <= HyxMathMostRounding * rounding ? moving : none;
+  }
 
-  if (movingSide == 0) {
-    const double around =
-        order == 2 ? before - 2 * middle + after : (value(t + 2 * step) - value(t - 2 * step)) / 2 - (after - before);
-    if (isGood(around)) return around;
-  }
-  for (const int side : {1, -1}) {
-    if (movingSide == -side) continue;
-    const double next = side < 0 ? before : after, farther = value(t + 2 * side * step);
-    const double aside = order == 2 ? middle - 2 * next + farther
-                                    : side * (value(t + 3 * side * step) - 3 * farther + 3 * next - middle);
-    if (isGood(aside)) return aside;
-  }
-  return std::numeric_limits<double>::quiet_NaN();
+  const double around =
+      order == 2 ? before - 2 * middle + after : (value(t + 2 * step) - value(t - 2 * step)) / 2 - (after - before);
+  if (missedBy(around) <= rounding) return around;
+  // Either the function rounds more, or it bends otherwise from a place near t on. Then one side gives what is
+  // expected, or the sides contradict each other.
+  const double low = takeOnSide(-1), high = takeOnSide(1);
+  const double nearest = missedBy(low) < missedBy(high) ? low : high;
+  if (missedBy(nearest) <= rounding) return nearest;
+  const bool areAlike = std::abs(high - low) <= missedBy(around) / 2;
+  return areAlike && missedBy(around) <= HyxMathMostRounding * rounding ? around : none;
 }
 
 // Second or third derivative at t of what is known by its values alone. `derivative` is that of HyxMathDifference,
@@ -91,28 +103,24 @@ double HyxMathEvenDifference(int order, double t, double middle, double step, co
 template <class Value> double HyxMathOverLongerSteps(int order, double t, double derivative, const Value& value) {
   const double unit = std::max(1.0, std::abs(t)), middle = value(t);
   const double lastBit = std::numeric_limits<double>::epsilon() * std::abs(middle);
-  const double roundingOfValues = 16 * lastBit;   // functions take several steps to their values
-  double rounding = roundingOfValues;
+  double rounding = lastBit / 2;   // of the derivative, if only the last bit of each value is rounded
   for (int i = 0; i < order; ++i) rounding /= HyxMathDifferenceSteps[i] * unit;
 
   for (const double longer : {1e-3, 1e-2}) {
     constexpr double negligible = 1e-5;   // of the derivative
-    if (rounding <= negligible * std::abs(derivative)) break;
+    if (HyxMathMostRounding * rounding <= negligible * std::abs(derivative)) break;
     const double step = longer * unit;
     const auto isConstant = [&](double side) { return value(t + side) == middle && value(t + 2 * side) == middle; };
     if (derivative == 0 && isConstant(-step) != isConstant(step)) continue;   // it rests, and moves only beside t
 
     const double power = order == 2 ? step * step : step * step * step;
-    const double nextRounding = roundingOfValues / power;
-    const auto agrees = [&](double difference) {
-      return std::abs(difference / power - derivative) <= rounding + nextRounding;
-    };
-    const double difference = HyxMathEvenDifference(order, t, middle, step, value, agrees);
+    const double lastBits = (order == 2 ? 2 : 4) * lastBit;   // of a difference
+    const double difference =
+        HyxMathEvenDifference(order, t, middle, step, value, derivative * power, rounding * power + lastBits);
     if (std::isnan(difference)) break;
-    rounding = nextRounding;
+    rounding = lastBits / power;
     // Readings with decimals vary in their last bits: 14.7 - 2 * 14.8 + 14.9 isn't 0. That bends nothing.
-    const bool isLastBits = std::abs(difference) <= (order == 2 ? 2 : 4) * lastBit;
-    if (derivative != 0 || !isLastBits) derivative = difference / power;
+    if (derivative != 0 || std::abs(difference) > lastBits) derivative = difference / power;
   }
   return derivative;
 }
