@@ -91,8 +91,9 @@ double HyxMathEvenDifference(int order, double t, double middle, double step, co
   // Either the function rounds more, or it bends otherwise from a place near t on. Then one side gives what is
   // expected, or the sides contradict each other.
   const double low = takeOnSide(-1), high = takeOnSide(1);
-  const double nearest = missedBy(low) < missedBy(high) ? low : high;
-  if (missedBy(nearest) <= rounding) return nearest;
+  for (const double aside : {low, high}) {
+    if (missedBy(aside) <= rounding) return aside;
+  }
   const bool areAlike = std::abs(high - low) <= missedBy(around) / 2;
   return areAlike && missedBy(around) <= HyxMathMostRounding * rounding ? around : none;
 }
