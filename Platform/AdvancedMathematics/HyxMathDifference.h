@@ -25,18 +25,6 @@ template <class Lower> double HyxMathOneSidedDifference(int order, double t, dou
   return std::clamp(steepest, std::min(slope, 0.0), std::max(slope, 0.0));
 }
 
-// On which side of t a difference is taken, from the values one step before t, at t and one step after it: on one side,
-// 1 or -1, where the function is constant on the other one only, or is no number there; else on both, 0. On a constant
-// side it changes less. So nothing is asked where both changes differ by no more than the share `alike`.
-template <class IsConstant>
-int HyxMathMovingSide(double before, double middle, double after, double alike, const IsConstant& isConstant) {
-  if (std::isnan(before) != std::isnan(after)) return std::isnan(before) ? 1 : -1;
-  const double changeBefore = std::abs(middle - before), changeAfter = std::abs(after - middle);
-  if (!(std::min(changeBefore, changeAfter) < (1 - alike) * std::max(changeBefore, changeAfter))) return 0;
-  const int side = changeBefore < changeAfter ? -1 : 1;
-  return isConstant(side) && !isConstant(-side) ? -side : 0;
-}
-
 // Derivative of an order from 1 to 3 at t: the central difference of `lower`, the derivative below it. Where the value
 // is constant on one side only, or is no number there, the difference is taken on the other one: a function that is
 // clamped to its domain, or exists only in it, keeps its slope up to the ends.
@@ -44,58 +32,84 @@ template <class Value, class Lower>
 double HyxMathDifference(int order, double t, const Value& value, const Lower& lower) {
   const double step = HyxMathDifferenceSteps[order - 1] * std::max(1.0, std::abs(t));
   const double before = lower(t - step), after = lower(t + step);
+  const auto fromSide = [&](double side) { return HyxMathOneSidedDifference(order, t, side, lower); };
+  if (std::isnan(before) != std::isnan(after)) return fromSide(std::isnan(before) ? step : -step);
+
+  // On a constant side, the function changes less than on the other one. Where both change alike, neither is constant.
   // The first derivative is a difference of values; for the others, `lower` tells the change itself.
-  const double middle = order == 1 ? value(t) : 0;
-  const auto isConstant = [&](int side) {
-    const double next = side < 0 ? before : after;
-    return (order == 1 ? next : value(t + side * step)) == value(t + 2 * side * step);
-  };
   constexpr double alike = 1e-4;
-  const int side = HyxMathMovingSide(before, middle, after, alike, isConstant);
-  if (side != 0) return HyxMathOneSidedDifference(order, t, side * step, lower);
-  return (after - before) / ((t + step) - (t - step));
+  const double middle = order == 1 ? value(t) : 0;
+  const double changeBefore = std::abs(middle - before), changeAfter = std::abs(after - middle);
+  const double larger = std::max(changeBefore, changeAfter);
+  const double central = (after - before) / ((t + step) - (t - step));
+  if (!(std::min(changeBefore, changeAfter) < (1 - alike) * larger)) return central;
+
+  const double side = changeBefore < changeAfter ? -step : step;
+  const auto isConstant = [&](double side) {
+    const double next = side < 0 ? before : after;
+    return (order == 1 ? next : value(t + side)) == value(t + 2 * side);
+  };
+  return isConstant(side) && !isConstant(-side) ? fromSide(-side) : central;
 }
 
-// How much more than the last bit of its values a function may round, as it takes several steps to them.
+// A function may round its values this many times as much as their last bit, as it takes several steps to them.
 constexpr double HyxMathMostRounding = 32;
 
-// Second or third difference of the values around t, over equal steps; `middle` is the value at t. Divided by that
-// power of the step, it is the derivative. `expected` is what shorter steps make of it. They know it but for
-// `rounding`, or for more if the function rounds more. If the difference contradicts them, the answer is NaN.
+// What shorter steps tell of a difference: it is `value`, but for `rounding`, or for more if the function rounds more.
+struct HyxMathExpected {
+  double value, rounding;
+  double MissedBy(double difference) const { return std::abs(difference - value); }
+  bool IsMet(double difference) const { return MissedBy(difference) <= rounding; }
+  bool MayBeMet(double difference) const { return MissedBy(difference) <= HyxMathMostRounding * rounding; }
+};
+
+// Which difference counts: that of the values around t, or that of those up to t or from t on. It is NaN if all of them
+// contradict what is expected. `noise` is what rounding may make of them.
+inline double HyxMathChooseDifference(double upToT, double around, double fromT, double noise,
+                                      const HyxMathExpected& expected) {
+  // Where the function is smooth, that around t lies in the middle.
+  const bool isInTheMiddle = std::abs(upToT + fromT - 2 * around) <= expected.MissedBy(around) / 4;
+  if (isInTheMiddle && expected.MayBeMet(around)) return around;
+
+  // Where the function begins to bend otherwise beside t, it lies nearer to that on the side where it doesn't.
+  double best = around;
+  if (std::abs(fromT - upToT) > noise) {
+    constexpr double near = 0.4;
+    const double share = (around - upToT) / (fromT - upToT);
+    if (share > 0 && share < near) best = upToT;
+    if (share < 1 && share > 1 - near) best = fromT;
+  }
+  for (const double difference : {best, upToT, fromT}) {
+    if (expected.IsMet(difference)) return difference;
+  }
+  return std::numeric_limits<double>::quiet_NaN();
+}
+
+// Second or third difference of the values over equal steps; `middle` is the value at t. Divided by that power of the
+// step, it is the derivative. It is NaN if it contradicts what is expected.
 template <class Value>
-double HyxMathEvenDifference(int order, double t, double middle, double step, const Value& value, double expected,
-                             double rounding) {
-  const double before = value(t - step), after = value(t + step);
-  const auto takeOnSide = [&](int side) {
-    const double next = side < 0 ? before : after, farther = value(t + 2 * side * step);
-    if (order == 2) return middle - 2 * next + farther;
-    return side * (value(t + 3 * side * step) - 3 * farther + 3 * next - middle);
+double HyxMathEvenDifference(int order, double t, double middle, double step, const Value& value,
+                             const HyxMathExpected& expected) {
+  const double before = value(t - step), farBefore = value(t - 2 * step);
+  const double after = value(t + step), farAfter = value(t + 2 * step);
+  const auto takeUpToT = [&] {
+    return order == 2 ? middle - 2 * before + farBefore : middle - 3 * before + 3 * farBefore - value(t - 3 * step);
   };
-  const auto missedBy = [&](double difference) { return std::abs(difference - expected); };
-  constexpr double none = std::numeric_limits<double>::quiet_NaN();
-
-  const auto isConstant = [&](int side) {
-    const double next = side < 0 ? before : after;
-    return next == middle || next == value(t + 2 * side * step);
+  const auto takeFromT = [&] {
+    return order == 2 ? middle - 2 * after + farAfter : value(t + 3 * step) - 3 * farAfter + 3 * after - middle;
   };
-  constexpr double alike = 0;   // what a slope may neglect is much beside a second difference
-  const int movingSide = HyxMathMovingSide(before, middle, after, alike, isConstant);
-  if (movingSide != 0) {
-    const double moving = takeOnSide(movingSide);
-    return missedBy(moving) <= HyxMathMostRounding * rounding ? moving : none;
-  }
 
-  const double around =
-      order == 2 ? before - 2 * middle + after : (value(t + 2 * step) - value(t - 2 * step)) / 2 - (after - before);
-  if (missedBy(around) <= rounding) return around;
-  // Either the function rounds more, or it bends otherwise from a place near t on. Then one side gives what is
-  // expected, or the sides contradict each other.
-  const double low = takeOnSide(-1), high = takeOnSide(1);
-  for (const double aside : {low, high}) {
-    if (missedBy(aside) <= rounding) return aside;
+  // A side without numbers, or on which the function rests, doesn't count if it moves on the other one.
+  const auto moves = [&](double near, double far) { return !std::isnan(near) && near != middle && near != far; };
+  const bool movesBefore = moves(before, farBefore), movesAfter = moves(after, farAfter);
+  if (movesBefore != movesAfter) {
+    const double moving = movesBefore ? takeUpToT() : takeFromT();
+    return expected.MayBeMet(moving) ? moving : std::numeric_limits<double>::quiet_NaN();
   }
-  const bool areAlike = std::abs(high - low) <= missedBy(around) / 2;
-  return areAlike && missedBy(around) <= HyxMathMostRounding * rounding ? around : none;
+  const double around = order == 2 ? before - 2 * middle + after : (farAfter - farBefore) / 2 - (after - before);
+  if (order == 3 && expected.IsMet(around)) return around;   // the others would take two more values
+  const double noise = HyxMathMostRounding * std::numeric_limits<double>::epsilon() * std::abs(middle);
+  return HyxMathChooseDifference(takeUpToT(), around, takeFromT(), noise, expected);
 }
 
 // Second or third derivative at t of what is known by its values alone. `derivative` is that of HyxMathDifference,
@@ -104,29 +118,35 @@ double HyxMathEvenDifference(int order, double t, double middle, double step, co
 template <class Value> double HyxMathOverLongerSteps(int order, double t, double derivative, const Value& value) {
   const double unit = std::max(1.0, std::abs(t)), middle = value(t);
   const double lastBit = std::numeric_limits<double>::epsilon() * std::abs(middle);
-  double rounding = lastBit / 2;   // of the derivative, if only the last bit of each value is rounded
+  // Each value is off by half a bit. Four of them, or eight, make the derivative, over four or eight times the steps.
+  double rounding = lastBit / 2;
   for (int i = 0; i < order; ++i) rounding /= HyxMathDifferenceSteps[i] * unit;
 
   for (const double longer : {1e-3, 1e-2}) {
     constexpr double negligible = 1e-5;   // of the derivative
     if (HyxMathMostRounding * rounding <= negligible * std::abs(derivative)) break;
+    // What rests at t has no derivative, although it moves beside t. But large shapes seem to rest over short steps.
     const double step = longer * unit;
-    const auto isConstant = [&](double side) { return value(t + side) == middle && value(t + 2 * side) == middle; };
-    if (derivative == 0 && isConstant(-step) != isConstant(step)) continue;   // it rests, and moves only beside t
+    const auto rests = [&](double side) { return value(t + side) == middle && value(t + 2 * side) == middle; };
+    if (derivative == 0 && rests(-step) != rests(step)) continue;
 
     const double power = order == 2 ? step * step : step * step * step;
-    const double lastBits = (order == 2 ? 2 : 4) * lastBit;   // of a difference
-    const double difference =
-        HyxMathEvenDifference(order, t, middle, step, value, derivative * power, rounding * power + lastBits);
+    const double lastBits = (order == 2 ? 2 : 4) * lastBit;   // of the difference
+    const double difference = HyxMathEvenDifference(order, t, middle, step, value,
+                                                    HyxMathExpected{derivative * power, rounding * power + lastBits});
     if (std::isnan(difference)) break;
     rounding = lastBits / power;
-    // Readings with decimals vary in their last bits: 14.7 - 2 * 14.8 + 14.9 isn't 0. That bends nothing.
-    if (derivative != 0 || std::abs(difference) > lastBits) derivative = difference / power;
+    // Readings with decimals vary in their last bits: 14.7 - 2 * 14.8 + 14.9 isn't 0. Where a reading is held for a
+    // while, that bends nothing.
+    const auto isHeld = [&] { return value(t + HyxMathDifferenceSteps[0] * unit) == middle; };
+    if (derivative == 0 && std::abs(difference) <= lastBits && isHeld()) continue;
+    derivative = difference / power;
   }
   return derivative;
 }
 
-// Names a derivative: that of this order of a function, along one of its variables.
+// Names a derivative: that of this order of a function, along one of its variables. While one is estimated, its
+// function may ask others for theirs.
 struct HyxMathDerivativeName {
   const void* function;
   char variable;
@@ -144,7 +164,7 @@ struct HyxMathQuestion {
   static inline constinit thread_local HyxMathQuestion* last = nullptr;
 };
 
-// A derivative that a class doesn't give itself. `lower` is the one below it.
+// A derivative that a class doesn't give itself. `lower` is the one below it; for the first derivative, the value.
 template <class Value, class Lower>
 double HyxMathEstimateDerivative(const HyxMathDerivativeName& name, double t, const Value& value, const Lower& lower) {
   HyxMathQuestion* const asked = HyxMathQuestion::last;
