@@ -136,11 +136,9 @@ template <class Value> double HyxMathOverLongerSteps(int order, double t, double
                                                     HyxMathExpected{derivative * power, rounding * power + lastBits});
     if (std::isnan(difference)) break;
     rounding = lastBits / power;
-    // Readings with decimals vary in their last bits: 14.7 - 2 * 14.8 + 14.9 isn't 0. Where a reading is held for a
-    // while, that bends nothing.
-    const auto isHeld = [&] { return value(t + HyxMathDifferenceSteps[0] * unit) == middle; };
-    if (derivative == 0 && std::abs(difference) <= lastBits && isHeld()) continue;
-    derivative = difference / power;
+    // What may be rounding alone is nothing: 14.7 - 2 * 14.8 + 14.9 isn't 0, and straight lines would bend to and fro.
+    const double mereRounding = (order == 2 ? 2 : 1) * lastBit;
+    derivative = std::abs(difference) <= mereRounding ? 0 : difference / power;
   }
   return derivative;
 }
