@@ -64,39 +64,47 @@ struct HyxMathExpected {
 };
 
 // Which difference counts: that of the values around t, or that of those up to t or from t on. It is NaN if all of them
-// contradict what is expected. `noise` is what rounding may make of them.
-inline double HyxMathChooseDifference(double upToT, double around, double fromT, double noise,
-                                      const HyxMathExpected& expected) {
-  // Where the function is smooth, that around t lies in the middle.
-  const bool isInTheMiddle = std::abs(upToT + fromT - 2 * around) <= expected.MissedBy(around) / 4;
+// contradict what is expected.
+inline double HyxMathChooseDifference(double upToT, double around, double fromT, const HyxMathExpected& expected) {
+  // Where the function is smooth, the difference around t lies in the middle. What it misses is rounding then.
+  constexpr double small = 0.25;   // beside what it misses
+  const bool isInTheMiddle = std::abs(upToT + fromT - 2 * around) <= small * expected.MissedBy(around);
   if (isInTheMiddle && expected.MayBeMet(around)) return around;
 
-  // Where the function begins to bend otherwise beside t, it lies nearer to that on the side where it doesn't.
+  // Where an acceleration jumps beside t, it lies nearer to the difference on the side without the jump.
+  constexpr double nearer = 2.0 / 3;
+  const double toBefore = std::abs(around - upToT), toBehind = std::abs(around - fromT);
   double best = around;
-  if (std::abs(fromT - upToT) > noise) {
-    constexpr double near = 0.4;
-    const double share = (around - upToT) / (fromT - upToT);
-    if (share > 0 && share < near) best = upToT;
-    if (share < 1 && share > 1 - near) best = fromT;
-  }
+  if (toBefore < nearer * toBehind) best = upToT;
+  if (toBehind < nearer * toBefore) best = fromT;
   for (const double difference : {best, upToT, fromT}) {
     if (expected.IsMet(difference)) return difference;
   }
   return std::numeric_limits<double>::quiet_NaN();
 }
 
-// Second or third difference of the values over equal steps; `middle` is the value at t. Divided by that power of the
-// step, it is the derivative. It is NaN if it contradicts what is expected.
+// The values at t, and one and two equal steps from it.
+struct HyxMathEvenValues {
+  double farBefore, before, middle, after, farAfter;
+  // Whether the function rests at t, and moves on one side only.
+  bool RestOnOneSide() const {
+    return (before == middle && farBefore == middle) != (after == middle && farAfter == middle);
+  }
+};
+
+// Second or third difference of the values over equal steps. Divided by that power of the step, it is the derivative.
+// It is NaN if it contradicts what is expected. Neighbours are subtracted first, as that rounds least.
 template <class Value>
-double HyxMathEvenDifference(int order, double t, double middle, double step, const Value& value,
+double HyxMathEvenDifference(int order, double t, double step, const HyxMathEvenValues& values, const Value& value,
                              const HyxMathExpected& expected) {
-  const double before = value(t - step), farBefore = value(t - 2 * step);
-  const double after = value(t + step), farAfter = value(t + 2 * step);
+  const auto [farBefore, before, middle, after, farAfter] = values;
   const auto takeUpToT = [&] {
-    return order == 2 ? middle - 2 * before + farBefore : middle - 3 * before + 3 * farBefore - value(t - 3 * step);
+    if (order == 2) return (middle - before) - (before - farBefore);
+    return (middle - value(t - 3 * step)) - 3 * (before - farBefore);
   };
   const auto takeFromT = [&] {
-    return order == 2 ? middle - 2 * after + farAfter : value(t + 3 * step) - 3 * farAfter + 3 * after - middle;
+    if (order == 2) return (farAfter - after) - (after - middle);
+    return (value(t + 3 * step) - middle) - 3 * (farAfter - after);
   };
 
   // A side without numbers, or on which the function rests, doesn't count if it moves on the other one.
@@ -106,10 +114,10 @@ double HyxMathEvenDifference(int order, double t, double middle, double step, co
     const double moving = movesBefore ? takeUpToT() : takeFromT();
     return expected.MayBeMet(moving) ? moving : std::numeric_limits<double>::quiet_NaN();
   }
-  const double around = order == 2 ? before - 2 * middle + after : (farAfter - farBefore) / 2 - (after - before);
+  const double around =
+      order == 2 ? (after - middle) - (middle - before) : (farAfter - farBefore) / 2 - (after - before);
   if (order == 3 && expected.IsMet(around)) return around;   // the others would take two more values
-  const double noise = HyxMathMostRounding * std::numeric_limits<double>::epsilon() * std::abs(middle);
-  return HyxMathChooseDifference(takeUpToT(), around, takeFromT(), noise, expected);
+  return HyxMathChooseDifference(takeUpToT(), around, takeFromT(), expected);
 }
 
 // Second or third derivative at t of what is known by its values alone. `derivative` is that of HyxMathDifference,
@@ -118,22 +126,23 @@ double HyxMathEvenDifference(int order, double t, double middle, double step, co
 template <class Value> double HyxMathOverLongerSteps(int order, double t, double derivative, const Value& value) {
   const double unit = std::max(1.0, std::abs(t)), middle = value(t);
   const double lastBit = std::numeric_limits<double>::epsilon() * std::abs(middle);
-  // Each value is off by half a bit. Four of them, or eight, make the derivative, over four or eight times the steps.
+  // Each value is off by half a bit. Their weights add up to the factors of the steps, and cancel them.
   double rounding = lastBit / 2;
   for (int i = 0; i < order; ++i) rounding /= HyxMathDifferenceSteps[i] * unit;
 
   for (const double longer : {1e-3, 1e-2}) {
     constexpr double negligible = 1e-5;   // of the derivative
     if (HyxMathMostRounding * rounding <= negligible * std::abs(derivative)) break;
-    // What rests at t has no derivative, although it moves beside t. But large shapes seem to rest over short steps.
     const double step = longer * unit;
-    const auto rests = [&](double side) { return value(t + side) == middle && value(t + 2 * side) == middle; };
-    if (derivative == 0 && rests(-step) != rests(step)) continue;
+    const HyxMathEvenValues values{value(t - 2 * step), value(t - step), middle, value(t + step), value(t + 2 * step)};
+    // What rests at t has no derivative, although it moves beside t. But a large arc only seems to rest over short
+    // steps, so the next one is tried, too.
+    if (derivative == 0 && values.RestOnOneSide()) continue;
 
     const double power = order == 2 ? step * step : step * step * step;
     const double lastBits = (order == 2 ? 2 : 4) * lastBit;   // of the difference
-    const double difference = HyxMathEvenDifference(order, t, middle, step, value,
-                                                    HyxMathExpected{derivative * power, rounding * power + lastBits});
+    const HyxMathExpected expected{derivative * power, rounding * power + lastBits};
+    const double difference = HyxMathEvenDifference(order, t, step, values, value, expected);
     if (std::isnan(difference)) break;
     rounding = lastBits / power;
     // What may be rounding alone is nothing: 14.7 - 2 * 14.8 + 14.9 isn't 0, and straight lines would bend to and fro.

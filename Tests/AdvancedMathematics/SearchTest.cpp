@@ -240,6 +240,17 @@ TEST(Search, FindsOneRootWhereALawStepsBackAsItPasses0) {
   }
 }
 
+// A road in the mountains is straight, and an arc from x = 3 on. Rounding of its height hides where the arc begins.
+TEST(Search, FindsEachLevelOfAnAccelerationThatJumpsOnce) {
+  const Given road([](double x) { return 1000 + 0.01 * x + std::pow(std::max(x - 3, 0.0), 2) / 400; });
+  const std::unique_ptr<HyxMathFunctionX> slope(road.CreateDeriv()), bend(slope->CreateDeriv());
+  const HyxMathFunctionX* const parts[] = {bend.get()};
+  for (const double level : {0.0003, 0.0025, 0.0047}) {
+    const HyxMathCombinationX above(1, parts, std::data({1.0}), -level);
+    ExpectNear(Find(SolveFunctionX, above, 0, 10).second, {3}, 1e-3);
+  }
+}
+
 TEST(Search, FindsTheSteepestPlaceOfALawWithManySteps) {
   constexpr int count = 610;
   std::vector<double> breaks = {0};
