@@ -66,12 +66,13 @@ struct HyxMathExpected {
 // Which difference counts: that of the values around t, or that of those up to t or from t on. It is NaN if all of them
 // contradict what is expected.
 inline double HyxMathChooseDifference(double upToT, double around, double fromT, const HyxMathExpected& expected) {
-  // Where the function is smooth, the difference around t lies in the middle. What it misses is rounding then.
-  constexpr double small = 0.25;   // beside what it misses
-  const bool isInTheMiddle = std::abs(upToT + fromT - 2 * around) <= small * expected.MissedBy(around);
+  // Where the function is smooth, the difference around t lies in the middle of the others. If it isn't as expected,
+  // that is only since the shorter steps were rounded more than usual.
+  constexpr double smallShare = 0.25;   // of what lies between it and the expected one
+  const bool isInTheMiddle = std::abs(upToT + fromT - 2 * around) <= smallShare * expected.MissedBy(around);
   if (isInTheMiddle && expected.MayBeMet(around)) return around;
 
-  // Where an acceleration jumps beside t, it lies nearer to the difference on the side without the jump.
+  // Where an acceleration jumps beside t, the difference around t lies nearer to that on the side without the jump.
   constexpr double nearer = 2.0 / 3;
   const double toBefore = std::abs(around - upToT), toBehind = std::abs(around - fromT);
   double best = around;
@@ -107,7 +108,8 @@ double HyxMathEvenDifference(int order, double t, double step, const HyxMathEven
     return (value(t + 3 * step) - middle) - 3 * (farAfter - after);
   };
 
-  // A side without numbers, or on which the function rests, doesn't count if it moves on the other one.
+  // A side doesn't count if the function has no numbers there, or rests there at once or after a step, and moves on the
+  // other one.
   const auto moves = [&](double near, double far) { return !std::isnan(near) && near != middle && near != far; };
   const bool movesBefore = moves(before, farBefore), movesAfter = moves(after, farAfter);
   if (movesBefore != movesAfter) {
@@ -126,7 +128,7 @@ double HyxMathEvenDifference(int order, double t, double step, const HyxMathEven
 template <class Value> double HyxMathOverLongerSteps(int order, double t, double derivative, const Value& value) {
   const double unit = std::max(1.0, std::abs(t)), middle = value(t);
   const double lastBit = std::numeric_limits<double>::epsilon() * std::abs(middle);
-  // Each value is off by half a bit. Their weights add up to the factors of the steps, and cancel them.
+  // Each value is off by half a bit. HyxMathDifference takes 2^order of them, and divides by 2^order times the steps.
   double rounding = lastBit / 2;
   for (int i = 0; i < order; ++i) rounding /= HyxMathDifferenceSteps[i] * unit;
 
@@ -146,6 +148,8 @@ template <class Value> double HyxMathOverLongerSteps(int order, double t, double
     if (std::isnan(difference)) break;
     rounding = lastBits / power;
     // What may be rounding alone is nothing: 14.7 - 2 * 14.8 + 14.9 isn't 0, and straight lines would bend to and fro.
+    // A third difference is seldom off by more than one bit, and slow ones would be lost if more were taken for
+    // nothing.
     const double mereRounding = (order == 2 ? 2 : 1) * lastBit;
     derivative = std::abs(difference) <= mereRounding ? 0 : difference / power;
   }
@@ -183,7 +187,7 @@ double HyxMathEstimateDerivative(const HyxMathDerivativeName& name, double t, co
   HyxMathQuestion question{{name.function, name.variable, name.order - 1}};
   const double derivative = HyxMathDifference(name.order, t, value, lower);
   if (isBelowAnother) {
-    // It stays as it is. Taken from a better one, that above it would have the wrong sign just before a movement.
+    // It stays as it is. From a better one, the derivative above it would get the wrong sign just before a movement.
     asked->isFromValues = question.isFromValues;
     return derivative;
   }

@@ -417,12 +417,12 @@ private:
     if (!isBack || std::abs(step) > _tolerance.Resolution()) return false;
 
     // Two pieces that nearly meet go on. A signal that rests beside these roots has passed 0 as often as it says.
-    constexpr double ways = 8;
-    const double way = last - first;
-    const auto goesOn = [&](double from, double aside) {
-      return !_whole.IsContaining(from + ways * aside) || Rises(At(from), ways * aside);
+    constexpr double lengths = 8;   // so far it is followed, in distances between the roots
+    const double length = last - first;
+    const auto goesOn = [&](double from, double way) {
+      return !_whole.IsContaining(from + way) || Rises(At(from), way);
     };
-    if (!goesOn(first - way, -way) || !goesOn(last + way, way)) return false;
+    if (!goesOn(first - length, -lengths * length) || !goesOn(last + length, lengths * length)) return false;
 
     // A function that gets farther from 0 than its step is high turns back by itself.
     constexpr int parts = 8;

@@ -221,6 +221,9 @@ TEST(FunctionXDefaults, ShowHowLargeAndSlowFunctionsBend) {
       EXPECT_NEAR(f.EvalThirdDeriv(t) / (size * std::pow(speed, 3)), std::sin(speed * t), 0.01) << name << ", " << t;
     }
   }
+}
+
+TEST(FunctionXDefaults, TakeNeitherRoundingNorAnEndForABend) {
   // A track whose height is held from its end on, by a step and a little more before that end.
   const Plain track([](double t) { return 1000 - 0.2 * std::min(t, 1.0) + 0.001 * std::pow(std::min(t, 1.0), 2); });
   EXPECT_NEAR(track.EvalSecondDeriv(0.99900002), 0.002, 2e-4);
