@@ -98,7 +98,8 @@ struct HyxMathEvenValues {
 template <class Value>
 double HyxMathEvenDifference(int order, double t, double step, const HyxMathEvenValues& values, const Value& value,
                              const HyxMathExpected& expected) {
-  const auto [farBefore, before, middle, after, farAfter] = values;
+  const double farBefore = values.farBefore, before = values.before, middle = values.middle;
+  const double after = values.after, farAfter = values.farAfter;
   const auto takeUpToT = [&] {
     if (order == 2) return (middle - before) - (before - farBefore);
     return (middle - value(t - 3 * step)) - 3 * (before - farBefore);

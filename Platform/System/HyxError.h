@@ -90,7 +90,9 @@ class HyxError : public HyxBaseUnknown {
   template <class... T> void SetParameters(const T&... values) { (AddParameter(values), ...); }
   // Gives what replaces {1}, {2} and so on in the messages of the catalog: texts and numbers in any mix. A later call
   // adds to them.
-  template <class... T> void SetNLSParameters(const T&... values) { (_nlsParameters.push_back(TextOf(values)), ...); }
+  template <class... T> void SetNLSParameters(const T&... values) {
+    ((_nlsParameters.emplace_back() = TextOf(values)), ...);
+  }
 
   // Sets the place of an error that is handed back without being raised, and answers the error. `file` is not copied.
   HyxError* Setup(const char* file, int line);
@@ -101,6 +103,7 @@ class HyxError : public HyxBaseUnknown {
 
 private:
   template <class T> static constexpr bool isInteger = std::is_integral_v<T> || std::is_enum_v<T>;
+  // Lists get it by assignment: with push_back, g++ 13 would falsely warn that it is read beyond its end.
   template <class T> static HyxUnicodeString TextOf(const T& value) {
     if constexpr (std::is_floating_point_v<T>) return HyxUnicodeString::Format("%g", static_cast<double>(value));
     else if constexpr (isInteger<T>) return HyxUnicodeString::Format("%lld", static_cast<long long>(value));
@@ -110,7 +113,7 @@ private:
   template <class T> void AddParameter(const T& value) {
     if constexpr (std::is_floating_point_v<T>) _doubles.push_back(value);
     else if constexpr (isInteger<T>) _integers.push_back(static_cast<long long>(value));
-    else _texts.push_back(TextOf(value));
+    else _texts.emplace_back() = TextOf(value);
   }
 
   // The catalog's text for the message id followed by `ending`; empty when there is none.

@@ -82,7 +82,7 @@ private:
       Reserve(std::max(size, _capacity < 1 << 30 ? 2 * _capacity : size));
   }
   void MoveTo(T* data, int capacity) {
-    std::copy_n(_data, _size, data);
+    std::copy_n(_data, std::min(_size, capacity), data);   // all of them, but g++ can't tell, and would warn
     Adopt(data, capacity);
   }
   void Adopt(T* data, int capacity) {

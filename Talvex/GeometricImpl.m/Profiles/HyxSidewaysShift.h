@@ -49,7 +49,8 @@ struct HyxSidewaysShift {
   }
 
   // Evaluates the curve and its derivatives, up to an order of 2 at most. evalProfile(k, c, step) gives c[0] to c[k] at
-  // the parameter plus a step. getWayToMiddle() answers how far the parameter lies before the middle of the profile.
+  // the parameter plus a step, and c has room for four. getWayToMiddle() answers how far the parameter lies before the
+  // middle of the profile.
   template <class EvalProfile, class GetWayToMiddle>
   void EvalJet(int order, EvalProfile evalProfile, GetWayToMiddle getWayToMiddle, HyxMathVector* jet) const {
     HyxMathVector c[4], w[3], n[3];
@@ -77,9 +78,9 @@ private:
     constexpr int doublings = 20;   // from the resolution to a kilometre
     double step = sense * onAxis / std::max(speed, 1.0);
     for (int i = 0; i <= doublings; ++i) {
-      HyxMathVector c, w;
-      evalProfile(0, &c, step);
-      GetDirections(&c, 0, &w);
+      HyxMathVector c[4], w;
+      evalProfile(0, c, step);
+      GetDirections(c, 0, &w);
       if (!IsOnAxis(w.SquareNorm())) return w;
       step *= 2;
     }

@@ -4,6 +4,7 @@
 #include "HyxKnotVectorInternal.h"
 #include "HyxQelDebug.h"
 #include "TalvexQel/Client.h"
+#include <climits>
 
 namespace {
 

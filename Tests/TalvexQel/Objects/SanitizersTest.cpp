@@ -70,7 +70,7 @@ TEST_F(SanitizersDeathTest, ReportFaultsInThePoolWithTheCallsThatLedToThem) {
     const char* report;
   } cases[] = {
       {"use after free", UseRemovedPoint,
-       "freed by.*Remove.*allocated by.*CreateCartesianPoint.*call on address.*UseRemovedPoint"},
+       "freed by.*Remove.*allocated by.*CreateCartesianPoint.*(call on address|heap-use-after-free).*UseRemovedPoint"},
       {"overflow", WriteBehindBlock, "heap-buffer-overflow.*WriteBehindBlock"},
       {"freed twice", FreeBlockTwice, "heap-use-after-free.*FreeBlockTwice"},
       {"leak", LeakKnotVectors, "leak of [0-9]+ byte.s. in 20 object.*HyxKnotVector.*LeakKnotVectors"},
