@@ -103,7 +103,7 @@ class HyxError : public HyxBaseUnknown {
 
 private:
   template <class T> static constexpr bool isInteger = std::is_integral_v<T> || std::is_enum_v<T>;
-  // Lists get it by assignment: with push_back, g++ 13 would falsely warn that it is read beyond its end.
+  // Lists take the result by assignment. With push_back, g++ 13 would falsely warn of a read beyond the text.
   template <class T> static HyxUnicodeString TextOf(const T& value) {
     if constexpr (std::is_floating_point_v<T>) return HyxUnicodeString::Format("%g", static_cast<double>(value));
     else if constexpr (isInteger<T>) return HyxUnicodeString::Format("%lld", static_cast<long long>(value));
